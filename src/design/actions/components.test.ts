@@ -848,3 +848,36 @@ test("deleting a style keeps the look of vectors and of instances nested across 
   expect(vectors.map((node) => node?.paths?.[0]?.stroke)).toEqual(["#f00", "#00f", "#f00"]);
   await expectReopensEqual();
 });
+
+test("trying out another variant loses none of an instance's texts, also if its changes are pushed meanwhile", async () => {
+  const names = ["title", "body", "note", "mark-glyph"];
+  const card = mainComponent("card", [text("title"), text("body"), text("note"), instance("mark", "star")]);
+  const row = mainComponent("row", [instance("in-row", "card")]);
+  const home = [instance("one", "card"), instance("rows", "row")];
+  const { session, layer, edit, setProp, expectReopensEqual } = await openKit([...KIT, card, row], home);
+  for (const _ of ["Variant 2", "New"]) changeLayer(session, { board: "kit", node: "card" }, addVariant);
+  select(session, { board: "kit", nodes: ["title-2"] });
+  wrapSelection(session);
+  select(session, { board: "kit", nodes: ["body-3", "mark-3"] });
+  deleteSelection(session);
+  function expectWords(node: string, variant: string, words: readonly string[]) {
+    setProp(node, "Variant", variant);
+    const shown = descendantsOf(layer(node) ?? frame("missing")).flatMap((child) => child.text ?? []);
+    expect([variant, shown]).toEqual([variant, words]);
+  }
+  for (const node of ["one", "rows-in-row"]) {
+    for (const name of names) edit(`${node}-${name}`, { text: `my ${name}` });
+    for (const variant of ["Variant 2", "New", "Variant 2", "New", "Default"]) {
+      const shown = variant === "New" ? ["title", "note"] : names;
+      expectWords(
+        node,
+        variant,
+        shown.map((name) => `my ${name}`),
+      );
+    }
+  }
+  expectWords("one", "New", ["my title", "my note"]);
+  pushToMain(session, { board: "home", node: "one" });
+  expectWords("one", "Default", ["title", "my body", "note", "my mark-glyph"]);
+  await expectReopensEqual();
+});

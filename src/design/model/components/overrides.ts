@@ -1,12 +1,12 @@
 /* Overrides are the changes that an instance makes to the layers of its main component. */
 import type { DesignNode, DesignOverride, DesignStyle } from "@shared/design/types";
 import { omitUndefined, undefinedIfEmpty } from "@shared/design/values";
-import { descendantsOf, nodesOnPath, withFields } from "../layer-tree";
+import { descendantsOf, findNode, nodesOnPath, withFields } from "../layer-tree";
 import { setLayerBinding } from "../tokens/bindings";
 import { copyId, copyLayer, findInstanceByLayerId } from "./copy-ids";
 import { filterStyle } from "./instance-styles";
-import { controlsLayer } from "./property-layers";
-import { ownValue } from "./variants";
+import { controlsLayer, ownLayers } from "./property-layers";
+import { chosenVariant, ownValue, variantsOf } from "./variants";
 
 type Overrides = DesignNode["overrides"];
 
@@ -20,8 +20,14 @@ export function getOverride(instance: DesignNode, key: string): DesignOverride |
   return ownValue(instance.overrides, key);
 }
 
-export function overrideCount(instance: DesignNode): number {
-  return Object.keys(instance.overrides ?? {}).length;
+/** Returns the overrides of layers that the instance does not show, because only other variants have them. */
+export function overridesOfOtherVariants(instance: DesignNode, main: DesignNode): Overrides {
+  const shown = chosenVariant(main, instance.props);
+  const others = Object.entries(instance.overrides ?? {}).filter(([key]) => {
+    const variant = findVariantByKey(main, key);
+    return variant && variant !== shown;
+  });
+  return undefinedIfEmpty(Object.fromEntries(others));
 }
 
 /** Returns the names of the override's fields, followed by those of its style properties. */
@@ -122,6 +128,34 @@ export function rekeyOverrides(overrides: Overrides, from: DesignNode, to: Desig
 }
 
 /**
+ * Transfers overrides to the variant `to` of their main component. Overrides without a counterpart keep their keys, so
+ * that they apply again in a variant that has one.
+ */
+export function rekeyToVariant(overrides: Overrides, main: DesignNode, to: DesignNode): Overrides {
+  const entries = Object.entries(overrides ?? {});
+  return undefinedIfEmpty(
+    Object.fromEntries(entries.map(([key, override]) => [keyInVariant(main, key, to) ?? key, override])),
+  );
+}
+
+/**
+ * Returns the override key in the variant `to` for a layer of any variant: the same key if `to` has no such layer, and
+ * undefined if no variant has it.
+ */
+export function keyInVariant(main: DesignNode, key: string, to: DesignNode): string | undefined {
+  const from = findVariantByKey(main, key);
+  if (!from || from === to) return from && key;
+  return findCounterpart(from, key, to)?.id ?? swappedCounterpart(from, key, to) ?? key;
+}
+
+function findVariantByKey(main: DesignNode, key: string): DesignNode | undefined {
+  const variants = variantsOf(main);
+  // A layer inside a swapped instance is not in the main component.
+  const layer = findNode(main, key) ?? findInstanceByLayerId(variants, key);
+  return layer && variants.find((variant) => findNode(variant, layer.id));
+}
+
+/**
  * Returns the override key in `to` for a layer inside a swapped nested instance. Only that instance has a counterpart in
  * `to`, not the layer itself.
  */
@@ -139,20 +173,60 @@ export function findSwappedLayer(variant: DesignNode, key: string) {
 }
 
 /**
- * Returns the layer of `to` that corresponds to the layer `id` of `from`: it and its ancestors have the same names.
- * Siblings with equal names are matched in order. If the layer is in another frame there, its name must be unique.
+ * Returns the layer of `to` that corresponds to the layer `id` of `from`, which has the same name. `pairNamesakes` says
+ * which one it is if there are several.
  */
 export function findCounterpart(from: DesignNode, id: string, to: DesignNode): DesignNode | undefined {
   const path = nodesOnPath(from, id);
-  let counterpart = path.length > 0 ? to : undefined;
-  for (const [level, layer] of path.slice(1).entries()) {
-    const namesakesIn = (parent?: DesignNode) => parent?.children?.filter(({ name }) => name === layer.name) ?? [];
-    counterpart = namesakesIn(counterpart)[namesakesIn(path[level]).indexOf(layer)];
-  }
   const layer = path.at(-1);
-  if (counterpart || !layer) return counterpart;
-  const [namesakes, counterparts] = [from, to].map((tree) =>
-    descendantsOf(tree).filter(({ name, type }) => name === layer.name && type === layer.type),
+  if (!layer || layer === from) return layer && to;
+  const nested = path.slice(1, -1).find(({ instanceOf }) => instanceOf);
+  const nestedCounterpart = nested && findCounterpart(from, nested.id, to);
+  const counterpart = nestedCounterpart && findCounterpart(nested, id, nestedCounterpart);
+  if (counterpart) return counterpart;
+  const [layers, others] = [from, to].map((tree) =>
+    (nested ? descendantsOf(tree) : [...ownLayers(tree).values()])
+      .filter(({ name }) => name === layer.name)
+      .map((namesake) => ({ layer: namesake, frame: frameOf(tree, namesake) })),
   );
-  return namesakes?.length === 1 && counterparts?.length === 1 ? counterparts[0] : undefined;
+  return pairNamesakes(layers ?? [], others ?? []).get(layer);
+}
+
+interface Namesake {
+  readonly layer: DesignNode;
+  readonly frame: string;
+}
+
+/**
+ * Pairs the layers of one name in two variants. All drawn texts have the same name at first, so those with the same
+ * words belong together, wherever they are. The others are paired with those in the same frame, and the rest with those
+ * of the same type if there are equally many.
+ */
+function pairNamesakes(layers: readonly Namesake[], others: readonly Namesake[]): Map<DesignNode, DesignNode> {
+  const pairs = new Map<DesignNode, DesignNode>();
+  function pairBy(keyOf: (namesake: Namesake) => string | undefined, mustBeAsMany = true): void {
+    const paired = new Set([...pairs].flat());
+    const [left, right] = [layers, others].map((list) => list.filter(({ layer }) => !paired.has(layer)));
+    for (const key of new Set(left?.map(keyOf))) {
+      const [mine = [], theirs = []] = [left, right].map((list) => list?.filter((known) => keyOf(known) === key));
+      if (key === undefined || (mustBeAsMany && mine.length !== theirs.length)) continue;
+      for (const [index, { layer }] of theirs.entries()) if (mine[index]) pairs.set(mine[index].layer, layer);
+    }
+  }
+  const contentOf = ({ layer: { text, src, instanceOf } }: Namesake) => text ?? src ?? instanceOf;
+  pairBy((namesake) => contentOf(namesake) && `${namesake.frame} ${contentOf(namesake)}`);
+  pairBy(contentOf);
+  pairBy(({ frame }) => frame, false);
+  pairBy(({ layer }) => layer.type);
+  return pairs;
+}
+
+/** Returns the names of the frames around a layer, each with its place among the siblings of that name. */
+function frameOf(tree: DesignNode, layer: DesignNode): string {
+  const path = nodesOnPath(tree, layer.id).slice(0, -1);
+  const places = path.slice(1).map((frame, level) => {
+    const namesakes = path[level]?.children?.filter(({ name }) => name === frame.name);
+    return [frame.name, namesakes?.indexOf(frame)];
+  });
+  return JSON.stringify(places);
 }
