@@ -48,6 +48,10 @@ const KIT = [
   mainComponent("button", [{ ...text("label"), name: "Label", bind: { text: "--cta" } }, instance("icon", "star")]),
 ];
 
+function replaceInJson(node: DesignNode, from: string, to: string): DesignNode {
+  return JSON.parse(JSON.stringify(node).replaceAll(`"${from}"`, `"${to}"`));
+}
+
 async function openKit(kit: DesignNodeInput[] = KIT, home: DesignNodeInput[] = [instance("buy", "button")]) {
   const design = await openTestDesign({ kit: frame("root", kit), home: frame("root", home) });
   const { session } = design;
@@ -547,6 +551,22 @@ test("instances keep what a property has set when an agent renames its layer", a
     expect(layer("one-title")).toMatchObject({ name: "Heading", text: "Mine" });
     await expectReopensEqual();
   }
+});
+
+test.each<[string, (button: DesignNode) => DesignNode]>([
+  ["swaps its icon", (button) => replaceInJson(button, "kit/star", "kit/heart")],
+  ["removes the variant that it shows", (button) => ({ ...button, children: button.children?.slice(0, 1) })],
+  ["writes its layers anew", (button) => replaceInJson(replaceInJson(button, "label-2", "cta"), "icon-2", "mark")],
+])("an instance keeps its texts when an agent edits the main component and %s", async (_case, change) => {
+  const { session, tree, layer, edit, setProp, changeOnDisk, expectReopensEqual } = await openKit();
+  changeLayer(session, { board: "kit", node: "button" }, addVariant);
+  setProp("buy", "Variant", "Variant 2");
+  edit("buy-label-2", { text: "Pay" });
+  edit("buy-icon-2-glyph", { text: "Mine" });
+  await session.document.flush();
+  await changeOnDisk({ kit: serializeArtboard(updateNode(tree("kit"), "button", change)) });
+  expect(layer("buy")?.children).toMatchObject([{ text: "Pay" }, { children: [{ text: "Mine" }] }]);
+  await expectReopensEqual();
 });
 
 test("undoing an agent's changes one by one leaves no overrides of what came from a main", async () => {

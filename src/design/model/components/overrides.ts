@@ -184,12 +184,15 @@ export function findCounterpart(from: DesignNode, id: string, to: DesignNode): D
   const nestedCounterpart = nested && findCounterpart(from, nested.id, to);
   const counterpart = nestedCounterpart && findCounterpart(nested, id, nestedCounterpart);
   if (counterpart) return counterpart;
-  const [layers, others] = [from, to].map((tree) =>
-    (nested ? descendantsOf(tree) : [...ownLayers(tree).values()])
-      .filter(({ name }) => name === layer.name)
-      .map((namesake) => ({ layer: namesake, frame: frameOf(tree, namesake) })),
-  );
-  return pairNamesakes(layers ?? [], others ?? []).get(layer);
+
+  function findAmong(layersIn: (tree: DesignNode) => Iterable<DesignNode>): DesignNode | undefined {
+    const namesakesIn = (tree: DesignNode) =>
+      [...layersIn(tree)]
+        .filter(({ name }) => name === layer?.name)
+        .map((namesake) => ({ layer: namesake, frame: frameOf(tree, namesake) }));
+    return layer && pairNamesakes(namesakesIn(from), namesakesIn(to)).get(layer);
+  }
+  return findAmong((tree) => ownLayers(tree).values()) ?? findAmong(descendantsOf);
 }
 
 interface Namesake {

@@ -20,7 +20,7 @@ const DERIVE_STEPS: readonly DeriveStep[] = [
     cause === "reload" ? followRenamedLayers(previous.artboards, next.artboards) : next.artboards,
   (previous, next, cause) => (cause === "restore" ? next.artboards : dropEditedBindings(previous.artboards, next)),
   (previous, next) => captureInstanceEdits(previous.artboards, next.artboards),
-  (previous, next, cause) => refreshInstances(next.artboards, cause === "reload" ? undefined : previous.artboards),
+  (previous, next, cause) => refreshInstances(next.artboards, previous.artboards, cause === "reload"),
   (previous, next, cause) => applyBoundVariables(next, cause === "reload" ? undefined : previous),
 ];
 
