@@ -869,6 +869,20 @@ test("deleting a style keeps the look of vectors and of instances nested across 
   await expectReopensEqual();
 });
 
+test("an instance that goes back to its former component has its texts again", async () => {
+  const { session, layer, edit, expectReopensEqual } = await openKit();
+  edit("buy-label", { text: "Pay" });
+  edit("buy-icon-glyph", { text: "Mine" });
+  for (const [node, refs] of [
+    ["buy-icon", ["kit/heart", "kit/star"]],
+    ["buy", ["kit/star", "kit/button"]],
+  ] as const) {
+    for (const ref of refs) swapComponent(session, { board: "home", node }, ref);
+    expect(layer("buy")?.children).toMatchObject([{ text: "Pay" }, { children: [{ text: "Mine" }] }]);
+    await expectReopensEqual();
+  }
+});
+
 test("trying out another variant loses none of an instance's texts, also if its changes are pushed meanwhile", async () => {
   const names = ["title", "body", "note", "mark-glyph"];
   const card = mainComponent("card", [text("title"), text("body"), text("note"), instance("mark", "star")]);

@@ -17,7 +17,7 @@ import {
   swapInstance,
 } from "../model/components/edit-instance";
 import { newLayerName } from "../model/components/edit-main";
-import { overridesOfOtherVariants } from "../model/components/overrides";
+import { hiddenOverrides } from "../model/components/overrides";
 import {
   removePropertyOfInstances,
   renamePropertyOfInstances,
@@ -137,7 +137,7 @@ export function pushToMain(session: DesignSession, { board, node }: LayerRef): v
   const shownMain = instance?.instanceOf && findMain(session, instance.instanceOf);
   if (!tree || !instance?.instanceOf || !instance.overrides || !shownMain) return;
   const { boardId, nodeId } = parseComponentRef(instance.instanceOf);
-  const overrides = overridesOfOtherVariants(instance, shownMain);
+  const overrides = hiddenOverrides(instance, shownMain);
   commitUnlessSelfNested(session, boardId, (snapshot) => {
     const cleared = withTree(
       snapshot,

@@ -15,7 +15,7 @@ import { isDeepEqual } from "@shared/values/deep-equal";
 import { isShallowEqual } from "@/lib/records/structural-sharing";
 import { type BoardTrees, mapTrees } from "../document/snapshot";
 import { collectIds, descendantsOf, findNode, mapChildren, nodesOnPath, uniqueNodeId, withFields } from "../layer-tree";
-import { componentIndex } from "./component-graph";
+import { componentIndex, parseComponentRef } from "./component-graph";
 import { copyId, copyLayer, keyOfCopy } from "./copy-ids";
 import { withoutOverridesOfProps } from "./edit-instance";
 import { INSTANCE_OWN_STYLES, TRACKED_OVERRIDE_STYLES } from "./instance-styles";
@@ -204,8 +204,8 @@ function recordRetargeted(instance: DesignNode, edit: LayerEdit, lookup: MainLoo
 
 /**
  * Transfers the overrides of layers inside a nested instance to the corresponding layers of the variant of `main` that it
- * shows now. The others are dropped if it has got another component; otherwise they apply again in a variant that has
- * their layer.
+ * shows now. The others are dropped if it has got a component of another board, whose layers may have the same ids;
+ * otherwise they apply again when it goes back.
  */
 function transferOverrides(
   instance: DesignNode,
@@ -215,6 +215,8 @@ function transferOverrides(
 ): DesignNode {
   const variant = chosenVariant(main, after.props);
   const isSameMain = before.instanceOf === after.instanceOf;
+  const [board, formerBoard] = [after, before].map((layer) => parseComponentRef(layer.instanceOf ?? "").boardId);
+  const isSameBoard = board === formerBoard;
   const formerIds = collectIds(before);
 
   function newKey(layerKey: string): string | undefined {
@@ -226,7 +228,7 @@ function transferOverrides(
     const swapped = formerVariant && swappedCounterpart(formerVariant, id.slice(before.id.length + 1), variant);
     const counterpart = swapped ?? findCounterpart(before, id, variant)?.id;
     if (counterpart) return copyId(key, counterpart);
-    return isSameMain ? layerKey : undefined;
+    return isSameBoard ? layerKey : undefined;
   }
   const overrides = Object.entries(instance.overrides ?? {}).flatMap(([layerKey, override]) => {
     const moved = newKey(layerKey);

@@ -3,7 +3,7 @@ import { normalizeProps } from "@shared/design/component-fields";
 import type { DesignNode, DesignOverride, DesignProps } from "@shared/design/types";
 import { collectIds, descendantsOf, findNode, mapChildren, updateNode, withFields } from "../layer-tree";
 import { setStyleEntries } from "../style-patch";
-import type { Mains } from "./component-graph";
+import { type Mains, parseComponentRef } from "./component-graph";
 import { copyId, findNestedInstanceKey, keyOfCopy } from "./copy-ids";
 import {
   applyOverride,
@@ -92,12 +92,14 @@ export function swapInstance(oldMain: DesignNode | undefined, newMain: DesignNod
   const props = normalizeProps(Object.fromEntries(known));
   const [from, to] = [oldMain && chosenVariant(oldMain, instance.props), chosenVariant(newMain, props)];
   const name = instance.name === oldMain?.name ? newMain.name : instance.name;
+  // The ids of layers are unique only within a board.
+  const keepsOthers = parseComponentRef(ref).boardId === parseComponentRef(instance.instanceOf ?? "").boardId;
   return withFields(instance, {
     name,
     instanceOf: ref,
     props,
     style: from ? sizeInVariant(instance, from, to, { keepsSize: false }) : instance.style,
-    overrides: from && rekeyOverrides(instance.overrides, from, to),
+    overrides: from && rekeyOverrides(instance.overrides, from, to, { keepsOthers }),
   });
 }
 

@@ -20,14 +20,14 @@ export function getOverride(instance: DesignNode, key: string): DesignOverride |
   return ownValue(instance.overrides, key);
 }
 
-/** Returns the overrides of layers that the instance does not show, because only other variants have them. */
-export function overridesOfOtherVariants(instance: DesignNode, main: DesignNode): Overrides {
-  const shown = chosenVariant(main, instance.props);
-  const others = Object.entries(instance.overrides ?? {}).filter(([key]) => {
-    const variant = findVariantByKey(main, key);
-    return variant && variant !== shown;
-  });
-  return undefinedIfEmpty(Object.fromEntries(others));
+/**
+ * Returns the overrides of layers that the instance does not show, because only another variant or component has them.
+ */
+export function hiddenOverrides(instance: DesignNode, main: DesignNode): Overrides {
+  const { id } = chosenVariant(main, instance.props);
+  const isShown = (key: string) => key === id || findNode(instance, copyId(instance.id, key)) !== undefined;
+  const hidden = Object.entries(instance.overrides ?? {}).filter(([key]) => !isShown(key));
+  return undefinedIfEmpty(Object.fromEntries(hidden));
 }
 
 /** Returns the names of the override's fields, followed by those of its style properties. */
@@ -115,22 +115,24 @@ function overriddenStyle(style: DesignStyle, override: DesignStyle): DesignStyle
 }
 
 /**
- * Transfers each override to the corresponding layer of `to`, which `findCounterpart` returns. Overrides without one
- * are dropped.
+ * Transfers each override to the corresponding layer of `to`. With `keepsOthers`, overrides without one keep their keys,
+ * so that they apply again when the instance goes back to `from`; otherwise they are dropped.
  */
-export function rekeyOverrides(overrides: Overrides, from: DesignNode, to: DesignNode): Overrides {
+export function rekeyOverrides(
+  overrides: Overrides,
+  from: DesignNode,
+  to: DesignNode,
+  { keepsOthers }: { keepsOthers: boolean },
+): Overrides {
   if (from === to) return overrides;
   const entries = Object.entries(overrides ?? {}).flatMap(([key, override]) => {
-    const counterpart = findCounterpart(from, key, to)?.id ?? swappedCounterpart(from, key, to);
+    const counterpart = counterpartKey(from, key, to) ?? (keepsOthers ? key : undefined);
     return counterpart ? [[counterpart, override] as const] : [];
   });
   return undefinedIfEmpty(Object.fromEntries(entries));
 }
 
-/**
- * Transfers overrides to the variant `to` of their main component. Overrides without a counterpart keep their keys, so
- * that they apply again in a variant that has one.
- */
+/** Transfers overrides to the variant `to` of their main component. Those without a counterpart keep their keys. */
 export function rekeyToVariant(overrides: Overrides, main: DesignNode, to: DesignNode): Overrides {
   const entries = Object.entries(overrides ?? {});
   return undefinedIfEmpty(
@@ -143,16 +145,17 @@ export function rekeyToVariant(overrides: Overrides, main: DesignNode, to: Desig
  * undefined if no variant has it.
  */
 export function keyInVariant(main: DesignNode, key: string, to: DesignNode): string | undefined {
-  const from = findVariantByKey(main, key);
-  if (!from || from === to) return from && key;
-  return findCounterpart(from, key, to)?.id ?? swappedCounterpart(from, key, to) ?? key;
-}
-
-function findVariantByKey(main: DesignNode, key: string): DesignNode | undefined {
   const variants = variantsOf(main);
   // A layer inside a swapped instance is not in the main component.
   const layer = findNode(main, key) ?? findInstanceByLayerId(variants, key);
-  return layer && variants.find((variant) => findNode(variant, layer.id));
+  const from = layer && variants.find((variant) => findNode(variant, layer.id));
+  if (!from || from === to) return from && key;
+  return counterpartKey(from, key, to) ?? key;
+}
+
+/** Returns the override key in `to` for a layer of `from`. */
+export function counterpartKey(from: DesignNode, key: string, to: DesignNode): string | undefined {
+  return findCounterpart(from, key, to)?.id ?? swappedCounterpart(from, key, to);
 }
 
 /**

@@ -9,7 +9,7 @@ import { componentIndex, componentRef, dependencyRefs, mainsByRef, parseComponen
 import { copyId, withStorableIds } from "./copy-ids";
 import { overridesFromProps } from "./edit-instance";
 import { inheritedStyle } from "./instance-styles";
-import { getOverride, patchOverride, rekeyOverrides, setOverride } from "./overrides";
+import { counterpartKey, getOverride, patchOverride, setOverride } from "./overrides";
 import { type MainLookup, resolveInstance } from "./resolve-instance";
 import { chosenVariant } from "./variants";
 
@@ -177,7 +177,7 @@ function rekeyNested(
   function newKey(key: string): string {
     const inner = key.slice(prefix.length);
     if (!key.startsWith(prefix) || (isSameMain && findNode(to, inner))) return key;
-    const [moved] = Object.keys(rekeyOverrides({ [inner]: {} }, from, to) ?? {});
+    const moved = counterpartKey(from, inner, to);
     const isTaken = isSameMain && moved !== undefined && findNode(from, moved);
     return moved === undefined || isTaken ? key : prefix + moved;
   }

@@ -2,7 +2,7 @@ import type { DesignNode } from "@shared/design/types";
 import { Button, Switch } from "@/ui";
 import type { ComponentOption } from "../../actions/components";
 import { instancePropertyControls, type PropertyControl, setInstanceProp } from "../../model/components/edit-instance";
-import { overridesOfOtherVariants, withoutOverrides } from "../../model/components/overrides";
+import { hiddenOverrides, withoutOverrides } from "../../model/components/overrides";
 import { DropdownField } from "../controls/choice-fields";
 import { InlineTextInput } from "../controls/text-fields";
 import { LabeledRow, Note } from "../properties/section";
@@ -34,7 +34,7 @@ export function InstanceSection({
 }: InstanceSectionProps) {
   const current = instance.instanceOf ?? "";
   const countOf = (overrides: DesignNode["overrides"]) => Object.keys(overrides ?? {}).length;
-  const hiddenCount = main ? countOf(overridesOfOtherVariants(instance, main)) : 0;
+  const hiddenCount = main ? countOf(hiddenOverrides(instance, main)) : 0;
   const count = isNested ? 0 : countOf(instance.overrides) - hiddenCount;
   return (
     <>
