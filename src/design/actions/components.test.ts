@@ -782,6 +782,20 @@ test("an icon in a detached part of an instance can be swapped, and keeps its te
   }
 });
 
+test("a text typed into an icon stays when another instance pushes that icon detached, and the rest is detached", async () => {
+  const kit = [...KIT, mainComponent("card", [instance("act", "button")])];
+  const home = [instance("one", "card"), instance("two", "card")];
+  const { session, layer, edit, expectReopensEqual } = await openKit(kit, home);
+  edit("two-act-icon-glyph", { text: "Mine" });
+  detachLayer(session, { board: "home", node: "one-act-icon" });
+  pushToMain(session, { board: "home", node: "one" });
+  for (const node of ["two", "two-act"]) {
+    detachLayer(session, { board: "home", node });
+    expect(layer("two-act-icon")?.children).toMatchObject([{ text: "Mine" }]);
+    await expectReopensEqual();
+  }
+});
+
 test("an instance keeps the text of a nested one whose variant changes in the main component", async () => {
   const { session, layer, edit, expectReopensEqual } = await openKit();
   changeLayer(session, { board: "kit", node: "star" }, addVariant);
