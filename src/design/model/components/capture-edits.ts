@@ -17,19 +17,10 @@ import { type BoardTrees, mapTrees } from "../document/snapshot";
 import { collectIds, descendantsOf, findNode, mapChildren, nodesOnPath, uniqueNodeId, withFields } from "../layer-tree";
 import { componentIndex, parseComponentRef } from "./component-graph";
 import { copyId, copyLayer, keyOfCopy } from "./copy-ids";
+import { findCounterpart, keyInVariant, swappedCounterpart } from "./counterparts";
 import { withoutOverridesOfProps } from "./edit-instance";
 import { INSTANCE_OWN_STYLES, TRACKED_OVERRIDE_STYLES } from "./instance-styles";
-import {
-  findCounterpart,
-  getOverride,
-  keyInVariant,
-  OVERRIDE_FIELDS,
-  patchOverride,
-  propertyEffects,
-  setOverride,
-  swappedCounterpart,
-  UNSET,
-} from "./overrides";
+import { getOverride, OVERRIDE_FIELDS, patchOverride, propertyEffects, setOverride, UNSET } from "./overrides";
 import { canControl, controlsLayer, type PropertyType } from "./property-layers";
 import { createRefresher } from "./refresh-instances";
 import { type MainLookup, resolveInstance, resolveWithKeys } from "./resolve-instance";

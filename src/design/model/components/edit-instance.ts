@@ -5,10 +5,10 @@ import { collectIds, descendantsOf, findNode, mapChildren, updateNode, withField
 import { setStyleEntries } from "../style-patch";
 import { type Mains, parseComponentRef } from "./component-graph";
 import { copyId, findNestedInstanceKey, keyOfCopy } from "./copy-ids";
+import { findSwappedLayer } from "./counterparts";
 import {
   applyOverride,
   detachInstance,
-  findSwappedLayer,
   getOverride,
   OVERRIDE_FIELDS,
   patchOverride,

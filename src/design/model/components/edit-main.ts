@@ -8,8 +8,8 @@ import type { DesignComponentProperty, DesignNode } from "@shared/design/types";
 import { normalizeName, omitUndefined, undefinedIfEmpty } from "@shared/design/values";
 import { cloneWithFreshIds, descendantsOf, mapChildren, nodesOnPath, uniqueNodeId, withFields } from "../layer-tree";
 import { firstFreeName } from "../tokens/style-names";
+import { findCounterpart } from "./counterparts";
 import { filterStyle, SET_PLACEMENT_STYLES } from "./instance-styles";
-import { findCounterpart } from "./overrides";
 import { canControl, ownLayers, type PropertyType } from "./property-layers";
 import { chosenVariant, ownValue, propertyNames, variantProperties, variantsOf } from "./variants";
 

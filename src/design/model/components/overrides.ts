@@ -1,12 +1,13 @@
 /* Overrides are the changes that an instance makes to the layers of its main component. */
 import type { DesignNode, DesignOverride, DesignStyle } from "@shared/design/types";
 import { omitUndefined, undefinedIfEmpty } from "@shared/design/values";
-import { descendantsOf, findNode, nodesOnPath, withFields } from "../layer-tree";
+import { findNode, withFields } from "../layer-tree";
 import { setLayerBinding } from "../tokens/bindings";
-import { copyId, copyLayer, findInstanceByLayerId } from "./copy-ids";
+import { copyId, copyLayer } from "./copy-ids";
+import { counterpartKey, keyInVariant } from "./counterparts";
 import { filterStyle } from "./instance-styles";
-import { controlsLayer, ownLayers } from "./property-layers";
-import { chosenVariant, ownValue, variantsOf } from "./variants";
+import { controlsLayer } from "./property-layers";
+import { chosenVariant, ownValue } from "./variants";
 
 type Overrides = DesignNode["overrides"];
 
@@ -138,101 +139,4 @@ export function rekeyToVariant(overrides: Overrides, main: DesignNode, to: Desig
   return undefinedIfEmpty(
     Object.fromEntries(entries.map(([key, override]) => [keyInVariant(main, key, to) ?? key, override])),
   );
-}
-
-/**
- * Returns the override key in the variant `to` for a layer of any variant: the same key if `to` has no such layer, and
- * undefined if no variant has it.
- */
-export function keyInVariant(main: DesignNode, key: string, to: DesignNode): string | undefined {
-  const variants = variantsOf(main);
-  // A layer inside a swapped instance is not in the main component.
-  const layer = findNode(main, key) ?? findInstanceByLayerId(variants, key);
-  const from = layer && variants.find((variant) => findNode(variant, layer.id));
-  if (!from || from === to) return from && key;
-  return counterpartKey(from, key, to) ?? key;
-}
-
-/** Returns the override key in `to` for a layer of `from`. */
-export function counterpartKey(from: DesignNode, key: string, to: DesignNode): string | undefined {
-  return findCounterpart(from, key, to)?.id ?? swappedCounterpart(from, key, to);
-}
-
-/**
- * Returns the override key in `to` for a layer inside a swapped nested instance. Only that instance has a counterpart in
- * `to`, not the layer itself.
- */
-export function swappedCounterpart(from: DesignNode, key: string, to: DesignNode): string | undefined {
-  const swapped = findSwappedLayer(from, key);
-  const instance = swapped && findCounterpart(from, swapped.instance.id, to);
-  return instance && copyId(instance.id, swapped.key);
-}
-
-/** Returns the nested instance of a variant that contains a layer only after a swap, and the layer's key in it. */
-export function findSwappedLayer(variant: DesignNode, key: string) {
-  if (descendantsOf(variant).some(({ id }) => id === key)) return undefined;
-  const instance = findInstanceByLayerId(variant.children ?? [], key);
-  return instance && { instance, key: key.slice(instance.id.length + 1) };
-}
-
-/**
- * Returns the layer of `to` that corresponds to the layer `id` of `from`, which has the same name. `pairNamesakes` says
- * which one it is if there are several.
- */
-export function findCounterpart(from: DesignNode, id: string, to: DesignNode): DesignNode | undefined {
-  const path = nodesOnPath(from, id);
-  const layer = path.at(-1);
-  if (!layer || layer === from) return layer && to;
-  const nested = path.slice(1, -1).find(({ instanceOf }) => instanceOf);
-  const nestedCounterpart = nested && findCounterpart(from, nested.id, to);
-  const counterpart = nestedCounterpart && findCounterpart(nested, id, nestedCounterpart);
-  if (counterpart) return counterpart;
-
-  function findAmong(layersIn: (tree: DesignNode) => Iterable<DesignNode>): DesignNode | undefined {
-    const namesakesIn = (tree: DesignNode) =>
-      [...layersIn(tree)]
-        .filter(({ name }) => name === layer?.name)
-        .map((namesake) => ({ layer: namesake, frame: frameOf(tree, namesake) }));
-    return layer && pairNamesakes(namesakesIn(from), namesakesIn(to)).get(layer);
-  }
-  return findAmong((tree) => ownLayers(tree).values()) ?? findAmong(descendantsOf);
-}
-
-interface Namesake {
-  readonly layer: DesignNode;
-  readonly frame: string;
-}
-
-/**
- * Pairs the layers of one name in two variants. All drawn texts have the same name at first, so those with the same
- * words belong together, wherever they are. The others are paired with those in the same frame, and the rest with those
- * of the same type if there are equally many.
- */
-function pairNamesakes(layers: readonly Namesake[], others: readonly Namesake[]): Map<DesignNode, DesignNode> {
-  const pairs = new Map<DesignNode, DesignNode>();
-  function pairBy(keyOf: (namesake: Namesake) => string | undefined, mustBeAsMany = true): void {
-    const paired = new Set([...pairs].flat());
-    const [left, right] = [layers, others].map((list) => list.filter(({ layer }) => !paired.has(layer)));
-    for (const key of new Set(left?.map(keyOf))) {
-      const [mine = [], theirs = []] = [left, right].map((list) => list?.filter((known) => keyOf(known) === key));
-      if (key === undefined || (mustBeAsMany && mine.length !== theirs.length)) continue;
-      for (const [index, { layer }] of theirs.entries()) if (mine[index]) pairs.set(mine[index].layer, layer);
-    }
-  }
-  const contentOf = ({ layer: { text, src, instanceOf } }: Namesake) => text ?? src ?? instanceOf;
-  pairBy((namesake) => contentOf(namesake) && `${namesake.frame} ${contentOf(namesake)}`);
-  pairBy(contentOf);
-  pairBy(({ frame }) => frame, false);
-  pairBy(({ layer }) => layer.type);
-  return pairs;
-}
-
-/** Returns the names of the frames around a layer, each with its place among the siblings of that name. */
-function frameOf(tree: DesignNode, layer: DesignNode): string {
-  const path = nodesOnPath(tree, layer.id).slice(0, -1);
-  const places = path.slice(1).map((frame, level) => {
-    const namesakes = path[level]?.children?.filter(({ name }) => name === frame.name);
-    return [frame.name, namesakes?.indexOf(frame)];
-  });
-  return JSON.stringify(places);
 }

@@ -7,9 +7,10 @@ import { keepEqualLayers } from "../equal-layers";
 import { descendantsOf, findNode, mapChildren, withFields } from "../layer-tree";
 import { componentIndex, componentRef, dependencyRefs, mainsByRef, parseComponentRef } from "./component-graph";
 import { copyId, withStorableIds } from "./copy-ids";
+import { counterpartKey } from "./counterparts";
 import { overridesFromProps } from "./edit-instance";
 import { inheritedStyle } from "./instance-styles";
-import { counterpartKey, getOverride, patchOverride, setOverride } from "./overrides";
+import { getOverride, patchOverride, setOverride } from "./overrides";
 import { type MainLookup, resolveInstance } from "./resolve-instance";
 import { chosenVariant } from "./variants";
 
