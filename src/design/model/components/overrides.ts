@@ -104,6 +104,18 @@ export function propertyEffects(main: DesignNode, { props }: DesignNode, layer: 
   return effects;
 }
 
+/** Returns the names of the properties with which the instance has changed a layer, whose id is its key. */
+export function propertiesInUse(
+  main: DesignNode,
+  { props }: DesignNode,
+  layer: Pick<DesignNode, "id" | "name">,
+): string[] {
+  const inUse = main.properties?.filter(
+    (property) => ownValue(props, property.name) !== undefined && controlsLayer(main, property, layer),
+  );
+  return inUse?.map(({ name }) => name) ?? [];
+}
+
 /**
  * Merges two styles. Overridden properties come last, so that they take precedence over shorthands of the main
  * component.
