@@ -72,7 +72,7 @@ const EDITS: Readonly<Record<string, (turn: Turn) => unknown>> = {
     ),
   replaceByCopy: async ({ design: { session }, pick }) => {
     select(session, { board: "home", nodes: ["one"] });
-    await pick([cutSelection, copySelection])(session);
+    await pick<(of: typeof session) => Promise<unknown>>([cutSelection, copySelection])(session);
     await pasteClipboard(session);
   },
   detachIcon: ({ design: { session } }) => {
