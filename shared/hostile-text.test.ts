@@ -1,6 +1,7 @@
 import { micromark } from "micromark";
 import { expect, test } from "vitest";
 import { pageBody } from "./design/canvas-page/read-page";
+import { normalizeStyle } from "./design/style";
 import { parseMessage } from "./grammar/parse-message";
 import { maskCodeRegions } from "./rooms/code-regions";
 import { findRoomTokens } from "./rooms/mention-tokens";
@@ -33,6 +34,10 @@ test.each<{ name: string; parse: () => unknown }>([
     parse: () => splitMarkdown(`${start}${repeatToLength("a]")}\n\`\`\``)?.map((source) => micromark(source)),
   })),
   { name: "a page", parse: () => pageBody(repeatToLength("<body")) },
+  {
+    name: "a style",
+    parse: () => normalizeStyle(Object.fromEntries([..."abcdefgh"].map((name) => [name, `url(${" ".repeat(1900)}(`]))),
+  },
 ])("$name cannot stop its reader", ({ parse }) => {
   const before = process.cpuUsage();
   parse();
