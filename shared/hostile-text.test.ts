@@ -2,6 +2,7 @@ import { micromark } from "micromark";
 import { expect, test } from "vitest";
 import { pageBody } from "./design/canvas-page/read-page";
 import { normalizeStyle } from "./design/style";
+import { modeTokens } from "./design/tokens/token-blocks";
 import { parseMessage } from "./grammar/parse-message";
 import { maskCodeRegions } from "./rooms/code-regions";
 import { findRoomTokens } from "./rooms/mention-tokens";
@@ -34,6 +35,10 @@ test.each<{ name: string; parse: () => unknown }>([
     parse: () => splitMarkdown(`${start}${repeatToLength("a]")}\n\`\`\``)?.map((source) => micromark(source)),
   })),
   { name: "a page", parse: () => pageBody(repeatToLength("<body")) },
+  {
+    name: "a token",
+    parse: () => modeTokens(`[data-mode=${repeatToLength("\u2028")}x]{} :root{--a${repeatToLength("\u2028")}}`, ""),
+  },
   {
     name: "a style",
     parse: () => normalizeStyle(Object.fromEntries([..."abcdefgh"].map((name) => [name, `url(${" ".repeat(1900)}(`]))),
