@@ -394,6 +394,7 @@ test("automated prompts are followed, but never the data in them", async () => {
   agents.prompt(thread.id, "say: Now", { note: previousRunNote("say: Before") });
   await agents.whenIdle(thread.id);
   expect(thread.texts.slice(-2)).toEqual(["Last time I reported:\n\n> say: Before", "Now"]);
+  expect(agents.history(thread.id).slice(-1).flatMap(shownTexts)).toEqual(["Now"]);
   expect(withoutPreviousRun(thread.texts.slice(-2).join("\n\n"), "say: Before")).toBe("Now");
 });
 
