@@ -4,6 +4,7 @@
  */
 import type { DesignNode, DesignProps } from "@shared/design/types";
 import { undefinedIfEmpty } from "@shared/design/values";
+import { isShallowEqual } from "@/lib/records/structural-sharing";
 import { type BoardTrees, mapTrees } from "../document/snapshot";
 import { keepEqualLayers } from "../equal-layers";
 import { descendantsOf, findNode, findParent, mapChildren, updateNode, withFields } from "../layer-tree";
@@ -12,7 +13,7 @@ import { componentIndex, componentRef } from "./component-graph";
 import { copyId } from "./copy-ids";
 import { removeProperty, renameProperty, renameVariantProperty, setVariantValue } from "./edit-main";
 import { getOverride, OVERRIDE_FIELDS, patchOverride } from "./overrides";
-import { canControl, controlsLayer } from "./property-layers";
+import { canControl, controlsLayer, ownLayers } from "./property-layers";
 import { chosenVariant, ownValue, propertyNames, variantsOf } from "./variants";
 
 type Prop = readonly [name: string, value: DesignProps[string]];
@@ -50,6 +51,33 @@ export function setVariantValueOfInstances(artboards: BoardTrees, layer: LayerRe
   if (!set || isUsed || from === undefined || to === undefined) return next;
   const ref = componentRef(layer.board, set.id);
   return mapInstanceProps(next, ref, ([prop, value]) => [prop, prop === name && value === from ? to : value]);
+}
+
+/**
+ * Makes properties follow the layers that another program has renamed in a main component. Agents do not always change
+ * the properties too, and the instances would lose the texts that these have set.
+ */
+export function followRenamedLayers(previous: BoardTrees, next: BoardTrees): BoardTrees {
+  function followIn(main: DesignNode, before: DesignNode): DesignNode {
+    const [layers, former] = [ownLayers(main), ownLayers(before)];
+    const properties = main.properties?.map((property) => {
+      const old = before.properties?.find(({ name }) => name === property.name);
+      if (!old || [...layers.values()].some(({ name }) => name === property.layer)) return property;
+      const isControlled = ({ id }: DesignNode) => former.get(id)?.name === old.layer;
+      const name = [...layers.values()].find(isControlled)?.name;
+      const isUnique = [...layers.values()].every((layer) => (layer.name === name) === isControlled(layer));
+      return name && isUnique ? { ...property, layer: name } : property;
+    });
+    return isShallowEqual(properties, main.properties) ? main : { ...main, properties };
+  }
+  return mapTrees(next, (tree, boardId) => {
+    const before = previous.get(boardId);
+    if (!before || before === tree) return tree;
+    return componentIndex(tree).mains.reduce(
+      (current, { id }) => updateNode(current, id, (main) => followIn(main, findNode(before, id) ?? main)),
+      tree,
+    );
+  });
 }
 
 /** Removes a property of the main component `layer`. Its instances keep the values as overrides. */
