@@ -18,7 +18,7 @@ import { CATALOG } from "../skills/catalog";
 import { openSkillLibraries } from "../skills/skill-library";
 import { openWorkspaces } from "../workspace/workspaces";
 import { type Agents, openAgents } from "./agents";
-import { previousRunNote } from "./previous-run";
+import { previousRunNote, withoutPreviousRun } from "./previous-run";
 import type { AgentSettings } from "./settings";
 import { shownTexts } from "./shown-texts";
 import { WatchedThread } from "./watched-thread-for-tests";
@@ -397,6 +397,8 @@ test("automated prompts are followed, but never the data in them", async () => {
   agents.prompt(thread.id, "say: Now", { note: previousRunNote("say: Before") });
   await agents.whenIdle(thread.id);
   expect(thread.texts.slice(-2)).toEqual(["Last time I reported:\n\n> say: Before", "Now"]);
+  expect(agents.history(thread.id).slice(-1).flatMap(shownTexts)).toEqual(["Now"]);
+  expect(withoutPreviousRun(thread.texts.slice(-2).join("\n\n"), "say: Before")).toBe("Now");
 });
 
 test("the brief lists the bot's own routines", async () => {
