@@ -553,6 +553,36 @@ test("instances keep what a property has set when an agent renames its layer", a
   }
 });
 
+test("instances keep their texts and variants when an agent renames these in the main component alone", async () => {
+  const properties = [{ name: "Title", type: "text", layer: "Text" }] as const;
+  const card = { ...mainComponent("card", [text("title")]), properties };
+  const row = mainComponent("row", [instance("in-row", "card")]);
+  const { session, tree, layer, setProp, changeOnDisk, expectReopensEqual } = await openKit(
+    [card, row],
+    [instance("one", "card"), instance("rows", "row")],
+  );
+  changeLayer(session, { board: "kit", node: "card" }, addVariant);
+  for (const node of ["one", "rows-in-row"]) {
+    setProp(node, "Title", "Mine");
+    setProp(node, "Variant", "Variant 2");
+  }
+  await session.document.flush();
+  for (const [from, to] of [
+    ["Variant 2", "Large"],
+    ["Variant", "Size"],
+    ["Title", "Heading"],
+    ["Text", "Heading"],
+  ] as const) {
+    await changeOnDisk({
+      kit: serializeArtboard(updateNode(tree("kit"), "card", (node) => replaceInJson(node, from, to))),
+    });
+  }
+  for (const node of ["one", "rows-in-row"]) {
+    expect(layer(node)).toMatchObject({ props: { Size: "Large", Heading: "Mine" }, children: [{ text: "Mine" }] });
+  }
+  await expectReopensEqual();
+});
+
 test.each<[string, (button: DesignNode) => DesignNode]>([
   ["swaps its icon", (button) => replaceInJson(button, "kit/star", "kit/heart")],
   ["removes the variant that it shows", (button) => ({ ...button, children: button.children?.slice(0, 1) })],
