@@ -490,6 +490,34 @@ test("an instance keeps its look if an agent rewrites the board without it", asy
   expect(layer("one")?.overrides).toBeUndefined();
 });
 
+test.each<[string, (main: DesignNode) => DesignNodeInput[]]>([
+  ["renames the layers of", ({ children = [] }) => children.map((layer) => ({ ...layer, name: `New ${layer.name}` }))],
+  ["wraps new layers in", () => [frame("row", [text("new-glyph"), { ...text("new-hint"), name: "Hint" }])]],
+  [
+    "adds variants to",
+    () =>
+      ["small", "large"].map((size) => ({
+        ...frame(size, [text(`${size}-glyph`), { ...text(`${size}-hint`), name: "Hint" }]),
+        variant: { Size: size },
+      })),
+  ],
+])("instances keep their texts if an agent %s the main component", async (_change, newChildren) => {
+  const properties = [{ name: "Glyph", type: "text", layer: "Text" }] as const;
+  const star = { ...mainComponent("star", [text("glyph"), { ...text("hint"), name: "Hint" }]), properties };
+  const { tree, layer, changeOnDisk, expectReopensEqual } = await openKit(
+    [star, mainComponent("button", [instance("icon", "star")])],
+    [
+      { ...instance("own", "star"), props: { Glyph: "★" }, overrides: { hint: { text: "Mine" } } },
+      { ...instance("buy", "button"), overrides: { "icon-hint": { text: "Buy" } } },
+    ],
+  );
+  const rewrite = (main: DesignNode) => frame("root", [{ ...main, children: newChildren(main) }]).children?.[0] ?? main;
+  await changeOnDisk({ kit: serializeArtboard(updateNode(tree("kit"), "star", rewrite)) });
+  const textsOf = (id: string) => descendantsOf(layer(id) ?? frame("missing")).flatMap((each) => each.text ?? []);
+  expect([textsOf("own"), textsOf("buy").at(-1)]).toEqual([["★", "Mine"], "Buy"]);
+  await expectReopensEqual();
+});
+
 test("an instance keeps how a picture of its own fills it", async () => {
   const logo = { id: "logo", type: "image", src: "assets/logo.png", style: { "object-fit": "cover" } } as const;
   const card = mainComponent("card", [frame("photo", [], { "background-color": "#eee" }), logo]);
