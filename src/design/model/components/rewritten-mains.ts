@@ -1,7 +1,7 @@
 import type { DesignNode } from "@shared/design/types";
 import { type BoardTrees, mapTrees } from "../document/snapshot";
 import { descendantsOf, findNode, mapChildren, updateNode, withFields } from "../layer-tree";
-import { componentIndex, componentRef, mainsByRef } from "./component-graph";
+import { componentIndex, componentRef, mainsByRef, parseComponentRef } from "./component-graph";
 import { renamePropertyLayer } from "./edit-main";
 import { findCounterpart, getOverride } from "./overrides";
 import { ownLayers } from "./property-layers";
@@ -13,7 +13,8 @@ import { chosenVariant } from "./variants";
  * and ids, for example when they add variants. Properties refer to layers by name, and overrides by id, so the instances
  * would lose the texts and pictures that the user has given them.
  */
-export function followRewrittenMains(previous: BoardTrees, next: BoardTrees): BoardTrees {
+export function followRewrittenMains(previous: BoardTrees, read: BoardTrees): BoardTrees {
+  const next = followMovedMains(read);
   const formerMains = mainsByRef(previous);
   const isRewritten = ([ref, main]: readonly [string, DesignNode]) => (formerMains.get(ref) ?? main) !== main;
   if (![...mainsByRef(next)].some(isRewritten)) return next;
@@ -33,6 +34,24 @@ export function followRewrittenMains(previous: BoardTrees, next: BoardTrees): Bo
     return withMovedOverrides(node, chosenVariant(former, node.props), chosenVariant(main, node.props));
   }
   return mapTrees(artboards, moveOverrides);
+}
+
+/** If a main component was replaced by an instance of another one, its other instances get that one too. */
+function followMovedMains(artboards: BoardTrees): BoardTrees {
+  const mains = mainsByRef(artboards);
+  function movedRef(ref: string): string {
+    const { boardId, nodeId } = parseComponentRef(ref);
+    const tree = mains.has(ref) ? undefined : artboards.get(boardId);
+    const replacement = tree && findNode(tree, nodeId)?.instanceOf;
+    return replacement && mains.has(replacement) ? replacement : ref;
+  }
+  function followMain(node: DesignNode): DesignNode {
+    if ([...componentIndex(node).refs].every((ref) => mains.has(ref))) return node;
+    return node.instanceOf
+      ? withFields(node, { instanceOf: movedRef(node.instanceOf) })
+      : mapChildren(node, followMain);
+  }
+  return mapTrees(artboards, followMain);
 }
 
 function withRenamedPropertyLayers(main: DesignNode, former: DesignNode): DesignNode {
