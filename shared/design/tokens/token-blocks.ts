@@ -104,5 +104,6 @@ export function rootTokens(text: string): Map<string, string> {
   const modeBlocks = parseTokenBlocks(text).filter(({ mode }) => mode);
   const rest = [...modeBlocks, null].map((block, index) => text.slice(modeBlocks[index - 1]?.end, block?.start));
   const root = modeTokens(text, "");
-  return new Map(Array.from(blockDeclarations(rest.join(";")), ([name, value]) => [name, root.get(name) ?? value]));
+  // A key that is set again keeps its place, so the order is that of `:root`.
+  return new Map([...root, ...blockDeclarations(rest.join(";")), ...root]);
 }
