@@ -21,13 +21,13 @@ export interface TokenBlock {
 export const DEFAULT_TOKEN_MODE = "default";
 
 const MODE_SELECTOR =
-  /^(?::root)?\[\s*data-mode\s*=\s*(["']?)([a-z0-9\u0080-\uffff][a-z0-9\u0080-\uffff-]{0,31})\1\s*\]$/i;
+  /^(?::root)?\[\s*data-mode\s*=\s*(?!\s)(["']?)([a-z0-9\u0080-\uffff][a-z0-9\u0080-\uffff-]{0,31})\1\s*\]$/i;
 /**
  * Matches a custom property and captures its name and value. A semicolon inside quotes, or after a backslash, does not
  * end the value. Strings must end where they do for browsers, or else a value could contain other declarations.
  */
 export const DECLARATION =
-  /(?<![\w\u0080-\uffff-])(--[\w\u0080-\uffff-]+)\s*:((?:[^;{}<"'\\]+|\\[^{}<]|"(?:[^"\\\n\r\f{}]|\\[^{}])*"|'(?:[^'\\\n\r\f{}]|\\[^{}])*'|["'\\])*)/g;
+  /(?<![\w\u0080-\uffff-])(--[\w\u0080-\uffff-]+)(?![\w\u0080-\uffff-])\s*:((?:[^;{}<"'\\]+|\\[^{}<]|"(?:[^"\\\n\r\f{}]|\\[^{}])*"|'(?:[^'\\\n\r\f{}]|\\[^{}])*'|["'\\])*)/g;
 
 /** Replaces comments with spaces, so that the offsets of the remaining text do not change. */
 export function blankComments(text: string): string {
