@@ -494,6 +494,22 @@ test("an instance keeps its look if an agent rewrites the board without it", asy
   expect(layer("one")?.overrides).toBeUndefined();
 });
 
+test("instances follow a main component that an agent moves to another board, leaving an instance there", async () => {
+  const own = { ...instance("own", "star"), overrides: { glyph: { text: "Mine" } } };
+  const { tree, layer, changeOnDisk, expectReopensEqual } = await openKit(KIT, [own]);
+  const star = findNode(tree("kit"), "star") ?? frame("missing");
+  const moved = { id: "star", type: "frame", name: "star", style: {}, instanceOf: "home/star" } as const;
+  await changeOnDisk({
+    home: serializeArtboard({ ...tree(), children: [...(tree().children ?? []), star] }),
+    kit: serializeArtboard(updateNode(tree("kit"), "star", () => moved)),
+  });
+  expect(["own", "star"].map((id) => layer(id, id === "own" ? "home" : "kit")?.instanceOf)).toEqual(
+    Array(2).fill("home/star"),
+  );
+  expect([layer("icon", "kit")?.instanceOf, layer("own-glyph")?.text]).toEqual(["home/star", "Mine"]);
+  await expectReopensEqual();
+});
+
 test("an instance keeps how a picture of its own fills it", async () => {
   const logo = { id: "logo", type: "image", src: "assets/logo.png", style: { "object-fit": "cover" } } as const;
   const card = mainComponent("card", [frame("photo", [], { "background-color": "#eee" }), logo]);
@@ -551,6 +567,36 @@ test("instances keep what a property has set when an agent renames its layer", a
     expect(layer("one-title")).toMatchObject({ name: "Heading", text: "Mine" });
     await expectReopensEqual();
   }
+});
+
+test("instances keep their texts and variants when an agent renames these in the main component alone", async () => {
+  const properties = [{ name: "Title", type: "text", layer: "Text" }] as const;
+  const card = { ...mainComponent("card", [text("title")]), properties };
+  const row = mainComponent("row", [instance("in-row", "card")]);
+  const { session, tree, layer, setProp, changeOnDisk, expectReopensEqual } = await openKit(
+    [card, row],
+    [instance("one", "card"), instance("rows", "row")],
+  );
+  changeLayer(session, { board: "kit", node: "card" }, addVariant);
+  for (const node of ["one", "rows-in-row"]) {
+    setProp(node, "Title", "Mine");
+    setProp(node, "Variant", "Variant 2");
+  }
+  await session.document.flush();
+  for (const [from, to] of [
+    ["Variant 2", "Large"],
+    ["Variant", "Size"],
+    ["Title", "Heading"],
+    ["Text", "Heading"],
+  ] as const) {
+    await changeOnDisk({
+      kit: serializeArtboard(updateNode(tree("kit"), "card", (node) => replaceInJson(node, from, to))),
+    });
+  }
+  for (const node of ["one", "rows-in-row"]) {
+    expect(layer(node)).toMatchObject({ props: { Size: "Large", Heading: "Mine" }, children: [{ text: "Mine" }] });
+  }
+  await expectReopensEqual();
 });
 
 test.each<[string, (button: DesignNode) => DesignNode]>([

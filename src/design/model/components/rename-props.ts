@@ -4,17 +4,18 @@
  */
 import type { DesignNode, DesignProps } from "@shared/design/types";
 import { undefinedIfEmpty } from "@shared/design/values";
+import { isDeepEqual } from "@shared/values/deep-equal";
 import { isShallowEqual } from "@/lib/records/structural-sharing";
 import { type BoardTrees, mapTrees } from "../document/snapshot";
 import { keepEqualLayers } from "../equal-layers";
 import { descendantsOf, findNode, findParent, mapChildren, updateNode, withFields } from "../layer-tree";
 import type { LayerRef } from "../selection";
-import { componentIndex, componentRef } from "./component-graph";
+import { componentIndex, componentRef, mainsByRef } from "./component-graph";
 import { copyId } from "./copy-ids";
 import { removeProperty, renameProperty, renameVariantProperty, setVariantValue } from "./edit-main";
 import { getOverride, OVERRIDE_FIELDS, patchOverride } from "./overrides";
 import { canControl, controlsLayer, ownLayers } from "./property-layers";
-import { chosenVariant, ownValue, propertyNames, variantsOf } from "./variants";
+import { chosenVariant, ownValue, propertyNames, variantProperties, variantsOf } from "./variants";
 
 type Prop = readonly [name: string, value: DesignProps[string]];
 
@@ -54,14 +55,46 @@ export function setVariantValueOfInstances(artboards: BoardTrees, layer: LayerRe
 }
 
 /**
- * Makes properties follow the layers that another program has renamed in a main component. Agents do not always change
- * the properties too, and the instances would lose the texts that these have set.
+ * Completes what another program has renamed in a main component: layers in its properties, and properties and variants
+ * in its instances. Agents often change only the main component, and the instances would lose their texts and variants.
  */
-export function followRenamedLayers(previous: BoardTrees, next: BoardTrees): BoardTrees {
+export function completeRenames(previous: BoardTrees, next: BoardTrees): BoardTrees {
+  const former = mainsByRef(previous);
+  return [...mainsByRef(next)].reduce(
+    (current, [ref, main]) => {
+      const before = former.get(ref);
+      if (!before || isDeepEqual(propNames(before), propNames(main))) return current;
+      return mapInstanceProps(current, ref, (prop) => renamedProp(before, main, prop));
+    },
+    withRenamedLayers(previous, next),
+  );
+}
+
+function propNames({ properties = [], children = [] }: DesignNode) {
+  return [properties.map(({ name }) => name), children.map(({ variant }) => variant && Object.entries(variant))];
+}
+
+/** Returns a prop of an instance under the name and value that replace it in the main component. */
+function renamedProp(before: DesignNode, main: DesignNode, prop: Prop): Prop {
+  const [name, value] = prop;
+  const known = variantProperties(main).find((property) => property.name === name);
+  if (known ? known.options.includes(String(value)) : propertyNames(main).includes(name)) return prop;
+
+  const index = before.properties?.findIndex((property) => property.name === name) ?? -1;
+  const [old, property] = [before, main].map(({ properties }) => properties?.[index]);
+  if (old && property) return old.type === property.type ? [property.name, value] : prop;
+
+  const variant = variantsOf(before).find((each) => ownValue(each.variant, name) === value);
+  const renamed = variantsOf(main).find(({ id }) => id === variant?.id);
+  const place = Object.keys(variant?.variant ?? {}).indexOf(name);
+  return Object.entries(renamed?.variant ?? {})[place] ?? prop;
+}
+
+function withRenamedLayers(previous: BoardTrees, next: BoardTrees): BoardTrees {
   function followIn(main: DesignNode, before: DesignNode): DesignNode {
     const [layers, former] = [ownLayers(main), ownLayers(before)];
-    const properties = main.properties?.map((property) => {
-      const old = before.properties?.find(({ name }) => name === property.name);
+    const properties = main.properties?.map((property, index) => {
+      const old = before.properties?.find(({ name }) => name === property.name) ?? before.properties?.[index];
       if (!old || [...layers.values()].some(({ name }) => name === property.layer)) return property;
       const isControlled = ({ id }: DesignNode) => former.get(id)?.name === old.layer;
       const name = [...layers.values()].find(isControlled)?.name;

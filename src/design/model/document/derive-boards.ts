@@ -1,6 +1,7 @@
 import { captureInstanceEdits } from "../components/capture-edits";
+import { followReplacedMains } from "../components/move-main";
 import { refreshInstances } from "../components/refresh-instances";
-import { followRenamedLayers } from "../components/rename-props";
+import { completeRenames } from "../components/rename-props";
 import { keepEqualLayers } from "../equal-layers";
 import { applyBoundVariables, dropEditedBindings } from "../tokens/bindings";
 import { type BoardTrees, type DesignSnapshot, isSameDesign, mapTrees } from "./snapshot";
@@ -17,7 +18,7 @@ type DeriveStep = (previous: DesignSnapshot, next: DesignSnapshot, cause: Derive
 /** The steps in order. Each one receives the result of the one before it. */
 const DERIVE_STEPS: readonly DeriveStep[] = [
   (previous, next, cause) =>
-    cause === "reload" ? followRenamedLayers(previous.artboards, next.artboards) : next.artboards,
+    cause === "reload" ? completeRenames(previous.artboards, followReplacedMains(next.artboards)) : next.artboards,
   (previous, next, cause) => (cause === "restore" ? next.artboards : dropEditedBindings(previous.artboards, next)),
   (previous, next) => captureInstanceEdits(previous.artboards, next.artboards),
   (previous, next, cause) => refreshInstances(next.artboards, previous.artboards, cause === "reload"),
