@@ -320,6 +320,9 @@ test("skills are listed, used and saved, and one that is off is refused", async 
   await thread.promptForReply("say: Good morning");
   await thread.promptForReply("save this as a skill");
   expect(skillLibrary.versionsOf("say-good-morning")).toMatchObject([{ body: "say: Good morning", savedBy: "agent" }]);
+  await thread.promptForReply("/learn greeting");
+  expect(await thread.promptForReply("/learn")).toContain("version 2");
+  expect(skillLibrary.versionsOf("greeting")).toMatchObject([{ body: "say: Good morning" }]);
 });
 
 test("/setup adds the answers to the bot's profile, and can be undone", async () => {

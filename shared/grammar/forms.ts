@@ -195,6 +195,9 @@ export const FORMS: readonly Form<Step>[] = [
   ),
   form("save this as a skill {name}", undefined, ({ name }) => ({ does: "save-skill", name, text: "" })),
   form("save this as a skill", undefined, () => ({ does: "save-skill", name: "", text: "" })),
+  form("/learn", undefined, () => ({ does: "save-skill", name: "", text: "" })),
+  form("/learn {name}", undefined, ({ name }) => ({ does: "save-skill", name, text: "" })),
+  form("/create-verification-skill", undefined, () => ({ does: "save-skill", name: "", text: "" })),
   form(
     "add {item} from the marketplace",
     {
