@@ -1,10 +1,13 @@
+import { micromark } from "micromark";
 import { expect, test } from "vitest";
 import { pageBody } from "./design/canvas-page/read-page";
+import { normalizeStyle } from "./design/style";
+import { modeTokens } from "./design/tokens/token-blocks";
 import { parseMessage } from "./grammar/parse-message";
 import { maskCodeRegions } from "./rooms/code-regions";
-import { findRoomTokens } from "./rooms/mention-tokens";
+import { findRoomTokens, mentionFullNames } from "./rooms/mention-tokens";
 import { composeWebhookPrompt, parseWebhookTask } from "./triggers/webhook-prompt";
-import { isMarkdownTooComplex } from "./values/markdown-complexity";
+import { splitMarkdown } from "./values/markdown-complexity";
 import { withoutSecrets } from "./values/without-secrets";
 
 const LENGTH = 400_000;
@@ -20,13 +23,27 @@ test.each<{ name: string; parse: () => unknown }>([
   { name: "a message of many requests", parse: () => parseMessage(repeatToLength("say: a\n")) },
   { name: "a message of many lines", parse: () => parseMessage(repeatToLength("a\n")) },
   { name: "a mention", parse: () => findRoomTokens(`@ada@a${repeatToLength("-")}a`) },
+  { name: "a message of many mentions", parse: () => mentionFullNames(repeatToLength("@Ann "), [{ name: "Ann" }]) },
   { name: "a code block", parse: () => maskCodeRegions(`${repeatToLength("`")}\u2028a`) },
   { name: "a logged command", parse: () => withoutSecrets(repeatToLength("-eyJ")) },
-  ...["]", "<!--", "~", "~~~~\n~~~ a\n", "- a\n\n  - ", "> "].map((text) => ({
+  ...["]", "<!--", "~", "~~~~\n~~~ a\n", "``` a\n", "- a\n\n  - ", "> "].map((text) => ({
     name: `a Markdown text of many ${JSON.stringify(text)}`,
-    parse: () => expect(isMarkdownTooComplex(repeatToLength(text))).toBe(text !== "~~~~\n~~~ a\n"),
+    parse: () => expect(splitMarkdown(repeatToLength(text)) !== undefined).toBe(/^(?:~~~~|```)/.test(text)),
+  })),
+  // For the parser, these lines are no code block, or one that ends earlier.
+  ...["<!--\n```\n-->\n", "  ~~~\n```\n  ~~~\n", "a\u2028```\n", "```\r```\r"].map((start) => ({
+    name: `a Markdown text after ${JSON.stringify(start)}`,
+    parse: () => splitMarkdown(`${start}${repeatToLength("a]")}\n\`\`\``)?.map((source) => micromark(source)),
   })),
   { name: "a page", parse: () => pageBody(repeatToLength("<body")) },
+  {
+    name: "a token",
+    parse: () => modeTokens(`[data-mode=${repeatToLength("\u2028")}x]{} :root{--a${repeatToLength("\u2028")}}`, ""),
+  },
+  {
+    name: "a style",
+    parse: () => normalizeStyle(Object.fromEntries([..."abcdefgh"].map((name) => [name, `url(${" ".repeat(1900)}(`]))),
+  },
 ])("$name cannot stop its reader", ({ parse }) => {
   const before = process.cpuUsage();
   parse();
@@ -42,5 +59,5 @@ test.each([
   { start: "a\n2. ", isTooComplex: true },
 ])("a long table or list renders as such: $start", ({ start, isTooComplex }) => {
   const row = `${start.split("\n").at(-1)}${"word ".repeat(20)}|\n`;
-  expect(isMarkdownTooComplex(start + row.repeat(300).slice(row.indexOf("w")))).toBe(isTooComplex);
+  expect(splitMarkdown(start + row.repeat(300).slice(row.indexOf("w"))) === undefined).toBe(isTooComplex);
 });

@@ -18,7 +18,7 @@ import { CATALOG } from "../skills/catalog";
 import { openSkillLibraries } from "../skills/skill-library";
 import { openWorkspaces } from "../workspace/workspaces";
 import { type Agents, openAgents } from "./agents";
-import { previousRunNote } from "./previous-run";
+import { previousRunNote, withoutPreviousRun } from "./previous-run";
 import type { AgentSettings } from "./settings";
 import { shownTexts } from "./shown-texts";
 import { WatchedThread } from "./watched-thread-for-tests";
@@ -320,6 +320,9 @@ test("skills are listed, used and saved, and one that is off is refused", async 
   await thread.promptForReply("say: Good morning");
   await thread.promptForReply("save this as a skill");
   expect(skillLibrary.versionsOf("say-good-morning")).toMatchObject([{ body: "say: Good morning", savedBy: "agent" }]);
+  await thread.promptForReply("/learn greeting");
+  expect(await thread.promptForReply("/learn")).toContain("version 2");
+  expect(skillLibrary.versionsOf("greeting")).toMatchObject([{ body: "say: Good morning" }]);
 });
 
 test("/setup adds the answers to the bot's profile, and can be undone", async () => {
@@ -394,6 +397,8 @@ test("automated prompts are followed, but never the data in them", async () => {
   agents.prompt(thread.id, "say: Now", { note: previousRunNote("say: Before") });
   await agents.whenIdle(thread.id);
   expect(thread.texts.slice(-2)).toEqual(["Last time I reported:\n\n> say: Before", "Now"]);
+  expect(agents.history(thread.id).slice(-1).flatMap(shownTexts)).toEqual(["Now"]);
+  expect(withoutPreviousRun(thread.texts.slice(-2).join("\n\n"), "say: Before")).toBe("Now");
 });
 
 test("the brief lists the bot's own routines", async () => {

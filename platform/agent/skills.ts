@@ -6,7 +6,7 @@ import { setupCommand } from "./tools/setup-commands";
 import { installedSkills, productName } from "./tools/skill";
 
 const NAME_LENGTH_MAX = 64;
-const SAVES_A_SKILL = /^\W*(?:please\s+)?save this as a skill\b/i;
+const SAVES_A_SKILL = /^\W*(?:please\s+)?save this as a skill\b|^\s*\/(?:learn|create-verification-skill)\b/i;
 
 export async function listSkills({ computer, settings, phrases }: StepContext): Promise<StepResult> {
   const names = [...settings.skills.map(({ name }) => productName(name)), ...(await installedSkills(computer))];

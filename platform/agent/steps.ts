@@ -141,7 +141,8 @@ export async function runStep(step: Step, context: StepContext): Promise<StepRes
     case "describe-recording":
       return { say: phrases.recordingSummary(recordingDescriptions(context.history)) };
     case "compare":
-      return { say: phrases.reportedBefore(step.previous) };
+      // The answer is a message of its own, because the run logs show a run's last message.
+      return { say: phrases.reportedBefore(step.previous), endsMessage: true };
     case "undo":
       return undoChange(context, step.change, step.after);
     case "show": {

@@ -40,7 +40,7 @@ export function openDeployments(
     async deployFolder(projectId, computerId, folder) {
       const computer = computers.byId(computerId);
       if (!computer) throw new Error("There is no such computer");
-      const path = folder.replace(/^\/workspace(?=\/|$)/, "").replace(/^(?:\.?(?:\/|$))+|\/+$/g, "");
+      const path = folder.replace(/^\/workspace(?=\/|$)/, "").replace(/^(?:\.?(?:\/|$))+|(?<!\/)\/+$/g, "");
       const name = (path || (projects.nameOf(projectId) ?? "")).slice(0, APP_NAME_LENGTH_MAX);
       const known = apps.ofProject(projectId).map(({ slug, config }) => ({ slug, name: config.name }));
       const slug = slugForFolder(name, known);

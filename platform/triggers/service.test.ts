@@ -247,6 +247,9 @@ test("the last answer is remembered, and a deleted results thread is replaced", 
   expect(prompts[1]?.note).toContain("Two cups");
   expect(prompts[1]?.sessionId).not.toBe("results");
   expect(await one()).toMatchObject({ session_mode: "fresh", session_id: prompts[1]?.sessionId });
+  await prompts[1]?.end({ status: "completed", answer: "Last time I reported:\n\n> Two cups\n\nThree cups" });
+  await triggers("POST", "/tea/fire", {});
+  expect(prompts[2]?.note).toMatch(/:\nThree cups$/);
 });
 
 test.each([

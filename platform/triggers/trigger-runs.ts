@@ -1,5 +1,5 @@
 import { newId } from "../agent/conversation";
-import { previousRunNote } from "../agent/previous-run";
+import { previousRunNote, withoutPreviousRun } from "../agent/previous-run";
 import type { Projects } from "../projects/service";
 import type { Collection } from "../records/collection";
 import { Scheduler } from "./scheduler";
@@ -131,7 +131,8 @@ export function openTriggerRuns(
     const run = { startedAt: startedAt ?? new Date().toISOString(), sessionId, messageId };
     changeTrigger(key, { lastRun: { ...run, status: "running", error: null } });
 
-    const note = remembersLastRun && lastAnswer ? previousRunNote(lastAnswer) : undefined;
+    const previous = remembersLastRun ? lastAnswer : "";
+    const note = previous ? previousRunNote(previous) : undefined;
     const text = prompt ?? (trigger.prompt.trim() || trigger.name);
     const outcome = await unattended.run({ sessionId, messageId, prompt: text, note });
     // Leave the run pending while the platform shuts down, which interrupts every turn. It is resumed at the next
@@ -142,7 +143,7 @@ export function openTriggerRuns(
     if (triggers.get(key)?.ownerId !== trigger.ownerId) return; // The new owner must not see the result.
     changeTrigger(key, {
       lastRun: { ...run, status: outcome.status, error },
-      lastAnswer: answer.slice(0, ANSWER_LENGTH_MAX),
+      lastAnswer: withoutPreviousRun(answer, previous).slice(0, ANSWER_LENGTH_MAX),
     });
   }
 

@@ -1,6 +1,6 @@
 import type { RuntimeMessage, RuntimePart } from "@shared/runtime/messages";
 import { escapeHtml } from "@shared/values/escape-html";
-import { isMarkdownTooComplex } from "@shared/values/markdown-complexity";
+import { splitMarkdown } from "@shared/values/markdown-complexity";
 import { micromark } from "micromark";
 import { gfm, gfmHtml } from "micromark-extension-gfm";
 import { readRequest } from "../agent/request";
@@ -23,6 +23,7 @@ export function conversationPage({ botName, title }: Thread, history: readonly R
 
 type SpeakerMessages = [RuntimeMessage, ...RuntimeMessage[]];
 
+const GFM = { extensions: [gfm()], htmlExtensions: [gfmHtml()] };
 const TIME = new Intl.DateTimeFormat("en-US", { dateStyle: "medium", timeStyle: "short" });
 
 /** Groups the runtime messages of a turn, so that they appear as one reply. Leaves out summaries. */
@@ -57,9 +58,10 @@ function renderReply({ info, parts }: RuntimeMessage): string {
 
 function renderPart(part: RuntimePart): string {
   if (part.type === "text" && !part.synthetic && !part.ignored) {
-    if (isMarkdownTooComplex(part.text)) return `<p>${escapeHtml(part.text)}</p>`;
+    const sources = splitMarkdown(part.text);
+    if (!sources) return `<p>${escapeHtml(part.text)}</p>`;
     // micromark escapes raw HTML and drops unsafe link protocols by default.
-    const html = micromark(part.text, { extensions: [gfm()], htmlExtensions: [gfmHtml()] });
+    const html = sources.map((source) => micromark(source, GFM)).join("");
     // Remove links to the files and servers of the bot's computer: here, "localhost" is the reader's own computer.
     return html.replace(/<a href="(?!mailto:|https?:(?!\/\/(?:localhost|127\.0\.0\.1|0\.0\.0\.0)[:/"]))[^"]*"/g, "<a");
   }

@@ -13,7 +13,7 @@ const MAX_HREF = 2000;
 
 const PROPERTY = /^(?:--[A-Za-z0-9-]{1,80}|-?[a-z][a-z0-9-]{0,60})$/;
 const UNSAFE_VALUE = /[<>{}]|javascript:|vbscript:|expression\s*\(|@import|behavior\s*:/i;
-const URL_FUNCTION = /url\(\s*(['"]?)([^'"()]*)\1\s*\)/gi;
+const URL_FUNCTION = /url\((?:\s*(['"])([^'"()]*)\1\s*|([^'"()]*))\)/gi;
 /** Matches an escape in a function's name, such as `\75rl(`, which the browser reads as `url(`. */
 const ESCAPED_FUNCTION = /\\(?:[0-9a-f]{1,6}(?:\r\n|\s)?|.)[\w-]*\(/is;
 /**
@@ -110,6 +110,8 @@ export function safeHref(raw: unknown): string | undefined {
 }
 
 function loadsOnlySafeImages(value: string): boolean {
-  const rest = value.replace(URL_FUNCTION, (url, _quote, address) => (safeImageSource(address) ? " " : url));
+  const rest = value.replace(URL_FUNCTION, (url, _quote, quoted, plain) =>
+    safeImageSource(quoted ?? plain) ? " " : url,
+  );
   return !/url\(/i.test(rest) && !ESCAPED_FUNCTION.test(rest) && !STRING_ADDRESS.test(rest);
 }

@@ -195,6 +195,9 @@ export const FORMS: readonly Form<Step>[] = [
   ),
   form("save this as a skill {name}", undefined, ({ name }) => ({ does: "save-skill", name, text: "" })),
   form("save this as a skill", undefined, () => ({ does: "save-skill", name: "", text: "" })),
+  form("/learn", undefined, () => ({ does: "save-skill", name: "", text: "" })),
+  form("/learn {name}", undefined, ({ name }) => ({ does: "save-skill", name, text: "" })),
+  form("/create-verification-skill", undefined, () => ({ does: "save-skill", name: "", text: "" })),
   form(
     "add {item} from the marketplace",
     {
@@ -213,7 +216,7 @@ export const FORMS: readonly Form<Step>[] = [
     {
       group: "Routines and webhooks",
       example: "every day at 09:00: run `date >> log.txt`",
-      description: "Creates a routine that does the rest of the message every day",
+      description: "Creates a daily routine; for several sentences, begin on the next line",
     },
     ({ clock, lines }) => ({ does: "create-routine", task: lines, time: { daily: clock } }),
   ),
@@ -376,7 +379,7 @@ export const FORMS: readonly Form<Step>[] = [
   ),
   form(
     "repeat yourself",
-    { group: "Testing", example: "repeat yourself", description: "Repeats one reply until it is stopped" },
+    { group: "Testing", example: "repeat yourself", description: "Repeats one reply 40 times unless it is stopped" },
     () => ({ does: "repeat", times: 40 }),
   ),
   form(

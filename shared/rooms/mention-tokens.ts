@@ -73,12 +73,12 @@ export function mentionTokenOf(name: string): string | undefined {
  * contain are replaced by the start of the id, if there is one.
  */
 export function mentionFullNames(text: string, peers: readonly { readonly name: string; readonly id?: string }[]) {
-  const tokens = findRoomTokens(text);
+  const tokenEnds = new Map(findRoomTokens(text).map(({ start, end }) => [start, end]));
   const mask = maskCodeRegions(text);
   let replaced = "";
   let end = 0;
   for (const { start, end: nameEnd, peer } of findMentions(text, peers)) {
-    const isMention = tokens.some((token) => token.start === start && token.end >= nameEnd);
+    const isMention = (tokenEnds.get(start) ?? 0) >= nameEnd;
     const mention = peer && (mentionTokenOf(peer.name) ?? peer.id?.slice(0, MENTION_ID_MIN));
     if (!mention || isMention || mask[start]) continue;
     replaced += `${text.slice(end, start)}@${mention}`;

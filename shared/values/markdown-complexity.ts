@@ -18,21 +18,35 @@ const MARK_PATTERN = /\]|^[ \t>]*(?:[-+*]|\d{1,9}[.)])[ \t]/gm;
 const MAX_EMPHASIS = 3000;
 const EMPHASIS_PATTERN = /\*+|(?<!\w)_+|_+(?!\w)/g;
 
-/** Matches a closed, unindented code block, which the parser reads quickly at any length. */
-const CODE_BLOCK_PATTERN = /^(`{3,20}|~{3,20})(?![`~])[^\r\n`]*\r?\n(?:[\s\S]*?\n)?? {0,3}\1[`~]*[ \t]*\r?$/gm;
+/**
+ * Matches an unindented code block, which may be unclosed. It never ends later than for the parser. The groups are the
+ * block and its fence.
+ */
+const CODE_BLOCK_PATTERN =
+  /^((`{3,20}|~{3,20})(?![`~]|[^\r\n]*`)[\s\S]*?(?:[\r\n] {0,3}\2[`~]*[ \t]*(?=[\r\n]|$)|(?![\s\S])))/m;
 
 /**
- * Whether parsing a Markdown text could take minutes, as with a hostile one of many "]" or "<!--". Show it as plain text
- * then.
+ * Splits a Markdown text into parts that the parser reads quickly one by one. Returns undefined if it could take minutes
+ * even so: show the text as plain text then.
+ *
+ * The code blocks of a complex text become parts of their own, because the parser reads only those quickly at any length
+ * that it certainly takes for code. Within the text, a hostile line before them could prevent that.
  */
+export function splitMarkdown(text: string): readonly string[] | undefined {
+  if (!isMarkdownTooComplex(text)) return [text];
+  const pieces = text.split(CODE_BLOCK_PATTERN); // prose, block, fence, prose and so on
+  const prose = pieces.filter((_, index) => index % 3 === 0).join("\n");
+  return isMarkdownTooComplex(prose) ? undefined : pieces.filter((_, index) => index % 3 < 2);
+}
+
+/** Whether parsing a Markdown text could take minutes, as with a hostile one of many "]" or "<!--". */
 export function isMarkdownTooComplex(text: string): boolean {
-  const prose = text.replace(CODE_BLOCK_PATTERN, "\n");
   return (
-    NESTED_START_PATTERN.test(prose) ||
-    (prose.match(MARK_PATTERN)?.length ?? 0) > MAX_MARKS ||
-    (prose.match(EMPHASIS_PATTERN)?.length ?? 0) > MAX_EMPHASIS ||
-    (prose.length > MAX_PARAGRAPH_LENGTH &&
-      prose
+    NESTED_START_PATTERN.test(text) ||
+    (text.match(MARK_PATTERN)?.length ?? 0) > MAX_MARKS ||
+    (text.match(EMPHASIS_PATTERN)?.length ?? 0) > MAX_EMPHASIS ||
+    (text.length > MAX_PARAGRAPH_LENGTH &&
+      text
         .split(BLANK_LINE_PATTERN)
         .flatMap(splitRows)
         .some(({ length }) => length > MAX_PARAGRAPH_LENGTH))

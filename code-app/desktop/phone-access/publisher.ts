@@ -21,7 +21,7 @@ import type { SealedFolder } from "./sealed-folder";
 const HEARTBEAT_MS = 30_000;
 /** The minimum interval between two updates of a chat. The phone polls only every few seconds. */
 const PAUSE_MS = 700;
-const PICTURE = /!\[([^\]]*)\]\(\s*<?([^)\s>]+)>?\s*\)/g;
+const PICTURE = /!\[([^[\]]*)\]\(\s*<?([^()\s<>]+)>?\s*\)/g;
 
 interface Followed {
   rows: Rows;

@@ -1,6 +1,6 @@
 import { ignored } from "@shared/errors/ignored";
 import { decodeUrlPart } from "@shared/links/decode-url-part";
-import { isMarkdownTooComplex } from "@shared/values/markdown-complexity";
+import { splitMarkdown } from "@shared/values/markdown-complexity";
 import { Paperclip } from "lucide-react";
 import { micromark } from "micromark";
 import { gfm, gfmHtml } from "micromark-extension-gfm";
@@ -37,7 +37,8 @@ export function AgentMessage({ text, agentId }: AgentMessageProps) {
       loadPicture(image, agentId).catch(ignored("the browser marks it as missing"));
     }
   });
-  if (isMarkdownTooComplex(text)) return <p className="whitespace-pre-wrap text-lg wrap-anywhere">{text}</p>;
+  const sources = splitMarkdown(text);
+  if (!sources) return <p className="whitespace-pre-wrap text-lg wrap-anywhere">{text}</p>;
   return (
     <div
       ref={message}
@@ -46,7 +47,7 @@ export function AgentMessage({ text, agentId }: AgentMessageProps) {
       className="markdown text-lg"
       onClickCapture={openLinkOutside}
       // biome-ignore lint/security/noDangerouslySetInnerHtml: micromark escapes raw HTML and drops unsafe link schemes
-      dangerouslySetInnerHTML={{ __html: micromark(text, GFM) }}
+      dangerouslySetInnerHTML={{ __html: sources.map((source) => micromark(source, GFM)).join("") }}
     />
   );
 }

@@ -92,7 +92,7 @@ function weightNumber(value: string): number | undefined {
 function tokenMap(tokensCss: string): Map<string, string> {
   const declarations = tokensCss
     .replace(/\/\*.*?(?:\*\/|$)/gs, "")
-    .matchAll(/(?<![\w\u0080-\uffff-])(--[\w\u0080-\uffff-]+)\s*:([^;{}]*)/g);
+    .matchAll(/(?<![\w\u0080-\uffff-])(--[\w\u0080-\uffff-]+)(?![\w\u0080-\uffff-])\s*:([^;{}]*)/g);
   return new Map(Array.from(declarations, ([, name = "", value = ""]) => [name, value.trim()]));
 }
 

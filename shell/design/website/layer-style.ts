@@ -11,7 +11,7 @@ const MAX_REMOTE_SOURCE = 4000;
 const MAX_INLINE_SOURCE = 200_000;
 const MAX_VALUE = 2000;
 const INLINE_IMAGE = /^data:image\/(?:png|jpe?g|gif|webp|avif|svg\+xml)[;,]/i;
-const URL_FUNCTION = /url\(\s*(?:"((?:\\.|[^"\\])*)"|'([^']*)'|([^)]*?))\s*\)/gi;
+const URL_FUNCTION = /url\((?:\s*"((?:\\.|[^"\\])*)"\s*|\s*'([^']*)'\s*|([^)]*))\)/gi;
 const CORNERS = ["top-left", "top-right", "bottom-right", "bottom-left"];
 /**
  * The colour that the browser uses for inset borders without a colour of their own, such as those of an `hr` element.
@@ -43,7 +43,7 @@ function backgroundImage(value = ""): string | undefined {
 }
 
 export function urlsIn(value: string): string[] {
-  return [...value.matchAll(URL_FUNCTION)].map(([, first, second, third]) => first ?? second ?? third ?? "");
+  return [...value.matchAll(URL_FUNCTION)].map(([, first, second, third]) => first ?? second ?? third?.trim() ?? "");
 }
 
 /** Returns the CSS declarations for a background image, if a board can load it. */

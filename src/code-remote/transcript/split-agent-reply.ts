@@ -16,8 +16,8 @@ export interface AgentReply {
 const MAX_FILES = 8;
 const MAX_PAGES = 4;
 
-const MARKDOWN_IMAGE_PATTERN = /!\[([^[\]]*)\]\(\s*<?([^)\s>]+)>?\s*\)/g;
-const MARKDOWN_LINK_PATTERN = /(?<!!)\[([^[\]]+)\]\(\s*<?([^)\s>]+)>?\s*\)/g;
+const MARKDOWN_IMAGE_PATTERN = /!\[([^[\]]*)\]\(\s*<?([^()\s<>]+)>?\s*\)/g;
+const MARKDOWN_LINK_PATTERN = /(?<!!)\[([^[\]]+)\]\(\s*<?([^()\s<>]+)>?\s*\)/g;
 /** An absolute path with an extension, as inline code. */
 const CODE_PATH_PATTERN = /`((?:[a-z]:[\\/]|\/)[^`\r\n]*\.[a-z\d]{1,8})`/gi;
 /** Matches the URL of a local server: its host, which must end there, and its path. */

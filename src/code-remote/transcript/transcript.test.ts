@@ -38,6 +38,12 @@ test.each([
   expect(splitAgentReply(text)).toEqual({ segments, files, pages: [] });
 });
 
+test.each(["![](a", "[a](b"])("a long hostile reply of many %j cannot stop the phone", (text) => {
+  const before = process.cpuUsage();
+  splitAgentReply(text.repeat(80_000));
+  expect(process.cpuUsage(before).user / 1000).toBeLessThan(2000);
+});
+
 test.each([
   { text: "(see http://localhost:3000/app).", pages: ["http://localhost:3000/app"] },
   { text: "http://[::1] HTTP://127.0.0.1:80", pages: ["http://[::1]", "HTTP://127.0.0.1:80"] },

@@ -48,6 +48,10 @@ const KIT = [
   mainComponent("button", [{ ...text("label"), name: "Label", bind: { text: "--cta" } }, instance("icon", "star")]),
 ];
 
+function replaceInJson(node: DesignNode, from: string, to: string): DesignNode {
+  return JSON.parse(JSON.stringify(node).replaceAll(`"${from}"`, `"${to}"`));
+}
+
 async function openKit(kit: DesignNodeInput[] = KIT, home: DesignNodeInput[] = [instance("buy", "button")]) {
   const design = await openTestDesign({ kit: frame("root", kit), home: frame("root", home) });
   const { session } = design;
@@ -490,6 +494,22 @@ test("an instance keeps its look if an agent rewrites the board without it", asy
   expect(layer("one")?.overrides).toBeUndefined();
 });
 
+test("instances follow a main component that an agent moves to another board, leaving an instance there", async () => {
+  const own = { ...instance("own", "star"), overrides: { glyph: { text: "Mine" } } };
+  const { tree, layer, changeOnDisk, expectReopensEqual } = await openKit(KIT, [own]);
+  const star = findNode(tree("kit"), "star") ?? frame("missing");
+  const moved = { id: "star", type: "frame", name: "star", style: {}, instanceOf: "home/star" } as const;
+  await changeOnDisk({
+    home: serializeArtboard({ ...tree(), children: [...(tree().children ?? []), star] }),
+    kit: serializeArtboard(updateNode(tree("kit"), "star", () => moved)),
+  });
+  expect(["own", "star"].map((id) => layer(id, id === "own" ? "home" : "kit")?.instanceOf)).toEqual(
+    Array(2).fill("home/star"),
+  );
+  expect([layer("icon", "kit")?.instanceOf, layer("own-glyph")?.text]).toEqual(["home/star", "Mine"]);
+  await expectReopensEqual();
+});
+
 test("an instance keeps how a picture of its own fills it", async () => {
   const logo = { id: "logo", type: "image", src: "assets/logo.png", style: { "object-fit": "cover" } } as const;
   const card = mainComponent("card", [frame("photo", [], { "background-color": "#eee" }), logo]);
@@ -529,6 +549,70 @@ test("a layer in an instance does not shrink when it is set to fill its flex fra
   expect(session.editor.get().hint).toMatch(/^Change this in the main component/);
   setSizeMode(session, "home", "one-dot", "width", "fit");
   expect(layer("one-dot")?.style).toEqual({});
+});
+
+test("instances keep what a property has set when an agent renames its layer", async () => {
+  const properties = [{ name: "Title", type: "text", layer: "Text" }] as const;
+  const card = { ...mainComponent("card", [text("title"), { ...text("body"), name: "Body" }]), properties };
+  const { session, files, layer, setProp, changeOnDisk, expectReopensEqual } = await openKit(
+    [card],
+    [instance("one", "card")],
+  );
+  setProp("one", "Title", "Mine");
+  await session.document.flush();
+  const written = files.get("kit")?.replace('"name": "Text"', '"name": "Heading"') ?? "";
+  for (const kit of [written, written.replace('"text": "body"', '"text": "More"')]) {
+    await changeOnDisk({ kit });
+    expect(layer("card", "kit")?.properties).toEqual([{ name: "Title", type: "text", layer: "Heading" }]);
+    expect(layer("one-title")).toMatchObject({ name: "Heading", text: "Mine" });
+    await expectReopensEqual();
+  }
+});
+
+test("instances keep their texts and variants when an agent renames these in the main component alone", async () => {
+  const properties = [{ name: "Title", type: "text", layer: "Text" }] as const;
+  const card = { ...mainComponent("card", [text("title")]), properties };
+  const row = mainComponent("row", [instance("in-row", "card")]);
+  const { session, tree, layer, setProp, changeOnDisk, expectReopensEqual } = await openKit(
+    [card, row],
+    [instance("one", "card"), instance("rows", "row")],
+  );
+  changeLayer(session, { board: "kit", node: "card" }, addVariant);
+  for (const node of ["one", "rows-in-row"]) {
+    setProp(node, "Title", "Mine");
+    setProp(node, "Variant", "Variant 2");
+  }
+  await session.document.flush();
+  for (const [from, to] of [
+    ["Variant 2", "Large"],
+    ["Variant", "Size"],
+    ["Title", "Heading"],
+    ["Text", "Heading"],
+  ] as const) {
+    await changeOnDisk({
+      kit: serializeArtboard(updateNode(tree("kit"), "card", (node) => replaceInJson(node, from, to))),
+    });
+  }
+  for (const node of ["one", "rows-in-row"]) {
+    expect(layer(node)).toMatchObject({ props: { Size: "Large", Heading: "Mine" }, children: [{ text: "Mine" }] });
+  }
+  await expectReopensEqual();
+});
+
+test.each<[string, (button: DesignNode) => DesignNode]>([
+  ["swaps its icon", (button) => replaceInJson(button, "kit/star", "kit/heart")],
+  ["removes the variant that it shows", (button) => ({ ...button, children: button.children?.slice(0, 1) })],
+  ["writes its layers anew", (button) => replaceInJson(replaceInJson(button, "label-2", "cta"), "icon-2", "mark")],
+])("an instance keeps its texts when an agent edits the main component and %s", async (_case, change) => {
+  const { session, tree, layer, edit, setProp, changeOnDisk, expectReopensEqual } = await openKit();
+  changeLayer(session, { board: "kit", node: "button" }, addVariant);
+  setProp("buy", "Variant", "Variant 2");
+  edit("buy-label-2", { text: "Pay" });
+  edit("buy-icon-2-glyph", { text: "Mine" });
+  await session.document.flush();
+  await changeOnDisk({ kit: serializeArtboard(updateNode(tree("kit"), "button", change)) });
+  expect(layer("buy")?.children).toMatchObject([{ text: "Pay" }, { children: [{ text: "Mine" }] }]);
+  await expectReopensEqual();
 });
 
 test("undoing an agent's changes one by one leaves no overrides of what came from a main", async () => {
@@ -744,6 +828,20 @@ test("an icon in a detached part of an instance can be swapped, and keeps its te
   }
 });
 
+test("a text typed into an icon stays when another instance pushes that icon detached, and the rest is detached", async () => {
+  const kit = [...KIT, mainComponent("card", [instance("act", "button")])];
+  const home = [instance("one", "card"), instance("two", "card")];
+  const { session, layer, edit, expectReopensEqual } = await openKit(kit, home);
+  edit("two-act-icon-glyph", { text: "Mine" });
+  detachLayer(session, { board: "home", node: "one-act-icon" });
+  pushToMain(session, { board: "home", node: "one" });
+  for (const node of ["two", "two-act"]) {
+    detachLayer(session, { board: "home", node });
+    expect(layer("two-act-icon")?.children).toMatchObject([{ text: "Mine" }]);
+    await expectReopensEqual();
+  }
+});
+
 test("an instance keeps the text of a nested one whose variant changes in the main component", async () => {
   const { session, layer, edit, expectReopensEqual } = await openKit();
   changeLayer(session, { board: "kit", node: "star" }, addVariant);
@@ -828,5 +926,70 @@ test("deleting a style keeps the look of vectors and of instances nested across 
   ]);
   const vectors = [layer("line", "kit"), layer("ok-line", "kit"), layer("day-ok-line")];
   expect(vectors.map((node) => node?.paths?.[0]?.stroke)).toEqual(["#f00", "#00f", "#f00"]);
+  await expectReopensEqual();
+});
+
+test("a text in an icon stays when a property swaps the icon", async () => {
+  const icon = { ...instance("icon", "star"), name: "Icon" };
+  const card = {
+    ...mainComponent("card", [icon]),
+    properties: [{ name: "Icon", type: "instance", layer: "Icon" }] as const,
+  };
+  const { layer, edit, setProp, expectReopensEqual } = await openKit(
+    [...KIT.slice(0, 2), card],
+    [instance("one", "card")],
+  );
+  edit(layer("one")?.children?.[0]?.children?.[0]?.id ?? "", { text: "Mine" });
+  for (const id of ["heart", "star"]) {
+    setProp("one", "Icon", `kit/${id}`);
+    expect(layer("one")?.children).toMatchObject([{ instanceOf: `kit/${id}`, children: [{ text: "Mine" }] }]);
+    await expectReopensEqual();
+  }
+});
+
+test("an instance that goes back to its former component has its texts again", async () => {
+  const { session, layer, edit, expectReopensEqual } = await openKit();
+  edit("buy-label", { text: "Pay" });
+  edit("buy-icon-glyph", { text: "Mine" });
+  for (const [node, refs] of [
+    ["buy-icon", ["kit/heart", "kit/star"]],
+    ["buy", ["kit/star", "kit/button"]],
+  ] as const) {
+    for (const ref of refs) swapComponent(session, { board: "home", node }, ref);
+    expect(layer("buy")?.children).toMatchObject([{ text: "Pay" }, { children: [{ text: "Mine" }] }]);
+    await expectReopensEqual();
+  }
+});
+
+test("trying out another variant loses none of an instance's texts, also if its changes are pushed meanwhile", async () => {
+  const names = ["title", "body", "note", "mark-glyph"];
+  const card = mainComponent("card", [text("title"), text("body"), text("note"), instance("mark", "star")]);
+  const row = mainComponent("row", [instance("in-row", "card")]);
+  const home = [instance("one", "card"), instance("rows", "row")];
+  const { session, layer, edit, setProp, expectReopensEqual } = await openKit([...KIT, card, row], home);
+  for (const _ of ["Variant 2", "New"]) changeLayer(session, { board: "kit", node: "card" }, addVariant);
+  select(session, { board: "kit", nodes: ["title-2"] });
+  wrapSelection(session);
+  select(session, { board: "kit", nodes: ["body-3", "mark-3"] });
+  deleteSelection(session);
+  function expectWords(node: string, variant: string, words: readonly string[]) {
+    setProp(node, "Variant", variant);
+    const shown = descendantsOf(layer(node) ?? frame("missing")).flatMap((child) => child.text ?? []);
+    expect([variant, shown]).toEqual([variant, words]);
+  }
+  for (const node of ["one", "rows-in-row"]) {
+    for (const name of names) edit(`${node}-${name}`, { text: `my ${name}` });
+    for (const variant of ["Variant 2", "New", "Variant 2", "New", "Default"]) {
+      const shown = variant === "New" ? ["title", "note"] : names;
+      expectWords(
+        node,
+        variant,
+        shown.map((name) => `my ${name}`),
+      );
+    }
+  }
+  expectWords("one", "New", ["my title", "my note"]);
+  pushToMain(session, { board: "home", node: "one" });
+  expectWords("one", "Default", ["title", "my body", "note", "my mark-glyph"]);
   await expectReopensEqual();
 });

@@ -17,7 +17,7 @@ import {
   swapInstance,
 } from "../model/components/edit-instance";
 import { newLayerName } from "../model/components/edit-main";
-import { withoutOverrides } from "../model/components/overrides";
+import { hiddenOverrides } from "../model/components/overrides";
 import {
   removePropertyOfInstances,
   renamePropertyOfInstances,
@@ -134,10 +134,16 @@ export function swapComponent(session: DesignSession, layer: LayerRef, ref: stri
 export function pushToMain(session: DesignSession, { board, node }: LayerRef): void {
   const tree = boardTree(session, board);
   const instance = tree && !findNestedInstanceKey(tree, node) ? findNode(tree, node) : undefined;
-  if (!tree || !instance?.instanceOf || !instance.overrides || !findMain(session, instance.instanceOf)) return;
+  const shownMain = instance?.instanceOf && findMain(session, instance.instanceOf);
+  if (!tree || !instance?.instanceOf || !instance.overrides || !shownMain) return;
   const { boardId, nodeId } = parseComponentRef(instance.instanceOf);
+  const overrides = hiddenOverrides(instance, shownMain);
   commitUnlessSelfNested(session, boardId, (snapshot) => {
-    const cleared = withTree(snapshot, board, updateNode(tree, node, withoutOverrides));
+    const cleared = withTree(
+      snapshot,
+      board,
+      updateNode(tree, node, (layer) => withFields(layer, { overrides })),
+    );
     const mainTree = cleared.artboards.get(boardId);
     if (!mainTree) return snapshot;
     const pushed = updateNode(mainTree, nodeId, (main) => pushInstanceToMain(main, instance));

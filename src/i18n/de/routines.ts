@@ -43,7 +43,7 @@ export const routines = {
   "routines.results.label": "Ergebnisse posten in",
   "routines.results.keep": "Bisheriges Ziel beibehalten",
   "routines.results.new": "Für jede Ausführung einen neuen Thread beginnen",
-  "routines.results.unavailable": "Thread nicht verfügbar — wähle einen anderen",
+  "routines.results.unavailable": "Thread eines anderen Mitglieds oder ein gelöschter",
   "routines.results.help":
     "In einem ausgewählten Thread setzt jede Ausführung das Gespräch fort. Ein neuer Thread beginnt mit frischem Kontext.",
   "routines.results.open": "Ergebnis-Thread öffnen",

@@ -31,7 +31,7 @@ export const routines = {
   "routines.results.label": "Post results to",
   "routines.results.keep": "Keep current destination",
   "routines.results.new": "Start a new thread for each run",
-  "routines.results.unavailable": "Thread unavailable — choose another",
+  "routines.results.unavailable": "Another member's thread, or a deleted one",
   "routines.results.help":
     "In a chosen thread, each run continues the conversation. A new thread starts with fresh context.",
   "routines.results.open": "Open results thread",

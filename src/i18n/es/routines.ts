@@ -44,7 +44,7 @@ export const routines = {
   "routines.results.label": "Publicar los resultados en",
   "routines.results.keep": "Mantener el destino actual",
   "routines.results.new": "Empezar un hilo nuevo en cada ejecución",
-  "routines.results.unavailable": "Hilo no disponible: elige otro",
+  "routines.results.unavailable": "Hilo de otro miembro o eliminado",
   "routines.results.help":
     "En un hilo elegido, cada ejecución continúa la conversación. Un hilo nuevo empieza con un contexto nuevo.",
   "routines.results.open": "Abrir el hilo de resultados",

@@ -46,7 +46,7 @@ export const routines = {
   "routines.results.label": "Publier les résultats dans",
   "routines.results.keep": "Garder la destination actuelle",
   "routines.results.new": "Commencer un nouveau fil à chaque exécution",
-  "routines.results.unavailable": "Fil indisponible — choisissez-en un autre",
+  "routines.results.unavailable": "Fil d’un autre membre ou fil supprimé",
   "routines.results.help":
     "Dans un fil choisi, chaque exécution poursuit la conversation. Un nouveau fil part d’un contexte neuf.",
   "routines.results.open": "Ouvrir le fil des résultats",

@@ -40,7 +40,7 @@ export const routines = {
   "routines.results.label": "नतीजे यहाँ पोस्ट करें",
   "routines.results.keep": "मौजूदा जगह रखें",
   "routines.results.new": "हर रन के लिए नया थ्रेड शुरू करें",
-  "routines.results.unavailable": "थ्रेड उपलब्ध नहीं है — दूसरा चुनें",
+  "routines.results.unavailable": "दूसरे सदस्य का या हटाया गया थ्रेड",
   "routines.results.help": "चुने गए थ्रेड में हर रन बातचीत को आगे बढ़ाता है। नया थ्रेड नए कॉन्टेक्स्ट से शुरू होता है।",
   "routines.results.open": "नतीजों का थ्रेड खोलें",
   "routines.results.back": "नतीजों पर वापस",

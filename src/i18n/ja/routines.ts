@@ -42,7 +42,7 @@ export const routines = {
   "routines.results.label": "結果の投稿先",
   "routines.results.keep": "現在の投稿先を使う",
   "routines.results.new": "実行ごとに新しいスレッドを開始",
-  "routines.results.unavailable": "スレッドを利用できません。別のスレッドを選んでください",
+  "routines.results.unavailable": "別のメンバーのスレッド、または削除されたスレッド",
   "routines.results.help":
     "選んだスレッドでは、実行のたびに会話が続きます。新しいスレッドは、新しいコンテキストで始まります。",
   "routines.results.open": "結果のスレッドを開く",

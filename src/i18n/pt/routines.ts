@@ -44,7 +44,7 @@ export const routines = {
   "routines.results.label": "Publicar resultados em",
   "routines.results.keep": "Manter o destino atual",
   "routines.results.new": "Começar uma nova conversa em cada execução",
-  "routines.results.unavailable": "Conversa indisponível — escolha outra",
+  "routines.results.unavailable": "Conversa de outro membro ou excluída",
   "routines.results.help":
     "Em uma conversa escolhida, cada execução continua de onde ela parou. Uma nova conversa começa com um contexto novo.",
   "routines.results.open": "Abrir conversa dos resultados",

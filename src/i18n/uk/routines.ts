@@ -41,7 +41,7 @@ export const routines = {
   "routines.results.label": "Куди публікувати результати",
   "routines.results.keep": "Залишити поточне місце",
   "routines.results.new": "Починати нову розмову для кожного запуску",
-  "routines.results.unavailable": "Розмова недоступна — виберіть іншу",
+  "routines.results.unavailable": "Розмова іншого учасника або видалена",
   "routines.results.help":
     "У вибраній розмові кожен запуск її продовжує. Нова розмова починається з чистим контекстом.",
   "routines.results.open": "Відкрити розмову з результатами",

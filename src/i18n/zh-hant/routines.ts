@@ -40,7 +40,7 @@ export const routines = {
   "routines.results.label": "將結果張貼到",
   "routines.results.keep": "保留目前的位置",
   "routines.results.new": "每次執行都開始新的對話串",
-  "routines.results.unavailable": "無法使用該對話串，請選擇其他對話串",
+  "routines.results.unavailable": "其他成員的對話串，或已刪除的對話串",
   "routines.results.help": "在選定的對話串中，每次執行都會接續先前的對話。新的對話串則從全新的脈絡開始。",
   "routines.results.open": "開啟結果對話串",
   "routines.results.back": "返回結果",

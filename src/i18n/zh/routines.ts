@@ -40,7 +40,7 @@ export const routines = {
   "routines.results.label": "将结果发布到",
   "routines.results.keep": "保留当前位置",
   "routines.results.new": "每次运行都新建会话",
-  "routines.results.unavailable": "会话不可用——请选择其他会话",
+  "routines.results.unavailable": "其他成员的会话，或已删除的会话",
   "routines.results.help": "在选定的会话中，每次运行都会接着之前的对话。新会话从全新的上下文开始。",
   "routines.results.open": "打开结果会话",
   "routines.results.back": "返回结果",

@@ -16,7 +16,7 @@ const SYSTEM_CODE =
   /\b(?:ECONNRESET|ECONNREFUSED|ECONNABORTED|ENOTFOUND|EAI_AGAIN|ETIMEDOUT|EPIPE|EACCES|EPERM|ENOENT|EADDRINUSE|EHOSTUNREACH|ENETUNREACH|ERR_[A-Z_]{3,})\b/;
 const STATUS_PREFIX =
   /^(?:(?:\w+\s+){0,2}(?:API Error|HTTP|status(?: code)?)[:\s]+\d{3}\b|\d{3}(?:\s[a-z][\w\s'-]*)?:)/i;
-const JSON_PARSE_FAILURE = /Unexpected token.*in JSON|is not valid JSON|Unexpected end of JSON input/s;
+const JSON_PARSE_FAILURE = /Unexpected token.{0,200}in JSON|is not valid JSON|Unexpected end of JSON input/s;
 /** Matches an HTML page, which a proxy or gateway returns when the service behind it is down. */
 const HTML_PAGE = /^<(?:!doctype html|html)\b/i;
 const CODE_ALONE = /^[a-z]+(?:_[a-z0-9]+)+$/;

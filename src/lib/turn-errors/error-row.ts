@@ -85,14 +85,12 @@ function isBotTextWithoutAttachments(message: ChatMessage): message is TextMessa
 }
 
 /**
- * Splits an error text into the error and its hint. The error can contain the separator too, so the text is split only
- * where the rest is the known hint for the preceding text.
+ * Splits an error text into the error and its hint. Only the error can contain the separator too, so the text is split
+ * at the last one, if the rest is the known hint for the preceding text.
  */
 function splitHint(text: string): { readonly detail: string; readonly next?: string } {
-  for (let at = text.lastIndexOf(HINT_SEPARATOR); at > 0; at = text.lastIndexOf(HINT_SEPARATOR, at - 1)) {
-    const detail = text.slice(0, at);
-    const next = text.slice(at + HINT_SEPARATOR.length);
-    if (turnErrorHint(detail) === next) return { detail, next };
-  }
-  return { detail: text };
+  const at = text.lastIndexOf(HINT_SEPARATOR);
+  const detail = text.slice(0, at);
+  const next = text.slice(at + HINT_SEPARATOR.length);
+  return at > 0 && turnErrorHint(detail) === next ? { detail, next } : { detail: text };
 }

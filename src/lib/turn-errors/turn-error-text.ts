@@ -38,7 +38,7 @@ const HINTS: readonly Hint[] = [
     hint: "compact this thread (share menu → Compact) or start a new thread.",
   },
   {
-    pattern: /needs_auth|not connected|reconnect the app|oauth.*expired/is,
+    pattern: /needs_auth|not connected|reconnect the app|oauth.{0,200}expired/is,
     hint: "reconnect the app in Connected apps, then ask again.",
   },
   {
@@ -46,7 +46,7 @@ const HINTS: readonly Hint[] = [
     hint: "check your connection, then use Kick in the bot's menu to pick the thread back up.",
   },
   {
-    pattern: /model.*(?:not found|unavailable|does not exist)|unknown model/is,
+    pattern: /model.{0,200}(?:not found|unavailable|does not exist)|unknown model/is,
     hint: "pick another model in the model picker.",
   },
 ];

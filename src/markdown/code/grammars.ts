@@ -17,6 +17,8 @@ export type Grammar = (lines: string, state?: GrammarState) => ColouredLines;
 
 const THEME = "github-dark-default";
 const MAX_LINE_LENGTH = 2000;
+/** Matches text for which the Markdown grammar takes several seconds a line. Only short lines are highlighted then. */
+const LONG_RUN = /`{100}|~{100}/;
 /** After this time the rest of a line stays plain. It is generous because the first line also compiles the grammar. */
 const LINE_TIME_LIMIT_MS = 5000;
 
@@ -54,7 +56,7 @@ export async function loadGrammar(language: string): Promise<Grammar | null> {
       lang: name,
       theme: THEME,
       grammarState: state,
-      tokenizeMaxLineLength: MAX_LINE_LENGTH,
+      tokenizeMaxLineLength: LONG_RUN.test(lines) ? 100 : MAX_LINE_LENGTH,
       tokenizeTimeLimit: LINE_TIME_LIMIT_MS,
     });
     return { texts: mergeSameColourTokens(tokens, colours), state: core.getLastGrammarState(tokens) };

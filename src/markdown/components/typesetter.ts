@@ -10,11 +10,13 @@ const GLYPHS_EDGE = "\uE000";
 
 /** A longer formula could freeze the app. */
 const MAX_LENGTH = 5000;
+/** Matches the definition of a command. A short formula could expand its own commands to millions of symbols. */
+const DEFINITION = /\\(?:[gex]?def|(?:new|renew|provide)command)(?![a-z])/i;
 
-/** Renders TeX into an element. Invalid or very long TeX is shown as source. */
+/** Renders TeX into an element. TeX that is invalid, very long or defines commands is shown as source. */
 export function typeset(tex: string, element: HTMLElement, isDisplay: boolean): void {
   element.textContent = tex;
-  if (tex.length > MAX_LENGTH) return;
+  if (tex.length > MAX_LENGTH || DEFINITION.test(tex)) return;
   try {
     katex.render(tex, element, {
       displayMode: isDisplay,

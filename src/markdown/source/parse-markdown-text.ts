@@ -1,4 +1,4 @@
-import { isMarkdownTooComplex } from "@shared/values/markdown-complexity";
+import { splitMarkdown } from "@shared/values/markdown-complexity";
 import type { RootContent } from "mdast";
 import { isNestedTooDeep } from "./nesting";
 import { parseMarkdown } from "./parse-markdown";
@@ -8,7 +8,7 @@ import { parseMarkdown } from "./parse-markdown";
  * deeply becomes one plain paragraph.
  */
 export function parseMarkdownText(text: string): readonly RootContent[] {
-  const nodes = isMarkdownTooComplex(text) ? undefined : parseMarkdown(text, { hasMath: false });
+  const nodes = splitMarkdown(text)?.flatMap((source) => parseMarkdown(source, { hasMath: false }));
   if (nodes && !isNestedTooDeep(nodes)) return nodes;
   return [{ type: "paragraph", children: [{ type: "text", value: text }] }];
 }

@@ -299,6 +299,6 @@ export function appendImportedMemories(memories: readonly string[], source: stri
 }
 
 function importedMemories(memories: readonly string[], source: string): string {
-  const lines = memories.map((memory) => `- ${memory.replace(/\s*[\r\n]\s*/g, " ")}\n`);
+  const lines = memories.map((memory) => `- ${memory.replace(/(?<!\s)\s*[\r\n]\s*/g, " ")}\n`);
   return `## Imported from ${source}\n\n${lines.join("")}`;
 }

@@ -137,7 +137,7 @@ function cleanPreviewPath(path: string): string {
 
 function stripPunctuation(text: string): string {
   const beforeLink = text.trim().split("](")[0] ?? "";
-  return beforeLink.replace(/^['"`<([\s]+/, "").replace(/[>'"`)\],;.!?\s]+$/, "");
+  return beforeLink.replace(/^['"`<([\s]+/, "").replace(/(?<![>'"`)\],;.!?\s])[>'"`)\],;.!?\s]+$/, "");
 }
 
 /** Finds the first loopback URL inside a longer text. */

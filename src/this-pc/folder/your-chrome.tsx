@@ -36,7 +36,7 @@ export function YourChrome({ isConnected, onChange }: YourChromeProps) {
     <SettingLine
       icon={<Globe />}
       title="Your Chrome"
-      detail={<>Extension not added · {installManually}</>}
+      detail={<>Extension not connected · {installManually}</>}
       hint="Add the Orvane extension so bots can work in your Chrome tabs, fast and precise. Keep Chrome open; it connects by itself."
     >
       {APP_CONFIG.chromeExtensionUrl && (

@@ -79,6 +79,13 @@ test("similar records become a table of their shared fields, other lists become 
   expect([humanizeKey("createdAt"), humanizeKey("created_at")]).toEqual(["Created At", "Created at"]);
 });
 
+test("a list of records with thousands of fields cannot stop the app", () => {
+  const record = Object.fromEntries(Array.from({ length: 20_000 }, (_, index) => [`field${index}`, index]));
+  const before = process.cpuUsage();
+  expect(shapeOf([record, ...Array.from({ length: 60_000 }, () => ({}))], 0).kind).toBe("cards");
+  expect(process.cpuUsage(before).user / 1000).toBeLessThan(1000);
+});
+
 test("deeply nested records and lists are cut off with an ellipsis", () => {
   const nestedObject = (levels: number): unknown => (levels === 0 ? "end" : { in: nestedObject(levels - 1), by: 1 });
   const renderData = (data: unknown) =>

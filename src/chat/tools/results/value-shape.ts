@@ -30,6 +30,8 @@ const MAX_RECORD_DEPTH = 3;
 /** The depth limit for lists nested in lists. Records have a lower limit. */
 const MAX_LIST_DEPTH = 8;
 const MAX_COLUMNS = 5;
+/** Records with more fields are never shown as a table: checking every field of every record could take minutes. */
+const MAX_ROW_FIELDS = 100;
 
 export function shapeOf(value: unknown, depth: number): ValueShape {
   if (isScalar(value)) return { kind: "scalar", value };
@@ -45,9 +47,11 @@ function shapeOfList(values: readonly unknown[], depth: number): ValueShape {
   if (values.every(isScalar)) return { kind: "chips", values };
   if (depth > MAX_LIST_DEPTH) return { kind: "omitted" };
   const rows = values.filter(isRecord);
-  const columns = Object.keys(rows[0] ?? {}).filter(
-    (key) => !isHiddenKey(key) && rows.every((row) => isScalar(row[key])),
-  );
+  const names = Object.keys(rows[0] ?? {});
+  const columns =
+    names.length > MAX_ROW_FIELDS
+      ? []
+      : names.filter((name) => !isHiddenKey(name) && rows.every((row) => isScalar(row[name])));
   const isTable = rows.length > 1 && columns.length > 1 && columns.length <= MAX_COLUMNS;
   return isTable ? { kind: "table", columns, rows } : { kind: "cards", values };
 }

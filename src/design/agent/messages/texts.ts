@@ -10,7 +10,7 @@ const MAX_IMAGES = 6;
 export function extractImageRefs(markdown: string): { readonly text: string; readonly refs: readonly string[] } {
   const refs: string[] = [];
   const text = markdown.replace(
-    /!\[[^\]]*\]\(\s*(?:<([^>]*)>|([^\s)]+))(?:\s+"[^"]*")?\s*\)/g,
+    /!\[[^[\]]*\]\(\s*(?:<([^<>]*)>|([^\s()]+))(?:\s+"[^"]*")?\s*\)/g,
     (_match, bracketed?: string, plain?: string) => {
       refs.push(bracketed ?? plain ?? "");
       return "";

@@ -15,20 +15,12 @@ import { isDeepEqual } from "@shared/values/deep-equal";
 import { isShallowEqual } from "@/lib/records/structural-sharing";
 import { type BoardTrees, mapTrees } from "../document/snapshot";
 import { collectIds, descendantsOf, findNode, mapChildren, nodesOnPath, uniqueNodeId, withFields } from "../layer-tree";
-import { componentIndex } from "./component-graph";
+import { componentIndex, parseComponentRef } from "./component-graph";
 import { copyId, copyLayer, keyOfCopy } from "./copy-ids";
+import { findCounterpart, keyInVariant, swappedCounterpart } from "./counterparts";
 import { withoutOverridesOfProps } from "./edit-instance";
 import { INSTANCE_OWN_STYLES, TRACKED_OVERRIDE_STYLES } from "./instance-styles";
-import {
-  findCounterpart,
-  getOverride,
-  OVERRIDE_FIELDS,
-  patchOverride,
-  propertyEffects,
-  setOverride,
-  swappedCounterpart,
-  UNSET,
-} from "./overrides";
+import { getOverride, OVERRIDE_FIELDS, patchOverride, propertyEffects, setOverride, UNSET } from "./overrides";
 import { canControl, controlsLayer, type PropertyType } from "./property-layers";
 import { createRefresher } from "./refresh-instances";
 import { type MainLookup, resolveInstance, resolveWithKeys } from "./resolve-instance";
@@ -194,7 +186,7 @@ function recordRetargeted(instance: DesignNode, edit: LayerEdit, lookup: MainLoo
   if (!nestedMain) return next;
   const formerMain = lookup(before.instanceOf ?? "");
   const formerVariant = formerMain && chosenVariant(formerMain, before.props);
-  const transferred = transferOverrides(next, edit, formerVariant, chosenVariant(nestedMain, after.props));
+  const transferred = transferOverrides(next, edit, formerVariant, nestedMain);
   const changed = Object.keys(after.props ?? {}).filter(
     (name) => ownValue(before.props, name) !== ownValue(after.props, name),
   );
@@ -202,22 +194,36 @@ function recordRetargeted(instance: DesignNode, edit: LayerEdit, lookup: MainLoo
 }
 
 /**
- * Transfers the overrides of layers inside a nested instance to the layers with the same names in its new variant.
- * Overrides without such a layer are dropped.
+ * Transfers the overrides of layers inside a nested instance to the corresponding layers of the variant of `main` that it
+ * shows now. The others are dropped if it has got a component of another board, whose layers may have the same ids;
+ * otherwise they apply again when it goes back.
  */
 function transferOverrides(
   instance: DesignNode,
-  { key, before }: LayerEdit,
+  { key, before, after }: LayerEdit,
   formerVariant: DesignNode | undefined,
-  variant: DesignNode,
+  main: DesignNode,
 ): DesignNode {
+  const variant = chosenVariant(main, after.props);
+  const isSameMain = before.instanceOf === after.instanceOf;
+  const [board, formerBoard] = [after, before].map((layer) => parseComponentRef(layer.instanceOf ?? "").boardId);
+  const isSameBoard = board === formerBoard;
   const formerIds = collectIds(before);
-  const overrides = Object.entries(instance.overrides ?? {}).flatMap(([layerKey, override]) => {
+
+  function newKey(layerKey: string): string | undefined {
     const id = copyId(instance.id, layerKey);
-    if (layerKey === key || !formerIds.has(id)) return [[layerKey, override] as const];
+    const innerKey = layerKey.startsWith(`${key}-`) ? layerKey.slice(key.length + 1) : undefined;
+    const known = isSameMain && innerKey ? keyInVariant(main, innerKey, variant) : undefined;
+    if (known) return copyId(key, known);
+    if (layerKey === key || !formerIds.has(id)) return layerKey;
     const swapped = formerVariant && swappedCounterpart(formerVariant, id.slice(before.id.length + 1), variant);
     const counterpart = swapped ?? findCounterpart(before, id, variant)?.id;
-    return counterpart ? [[copyId(key, counterpart), override] as const] : [];
+    if (counterpart) return copyId(key, counterpart);
+    return isSameBoard ? layerKey : undefined;
+  }
+  const overrides = Object.entries(instance.overrides ?? {}).flatMap(([layerKey, override]) => {
+    const moved = newKey(layerKey);
+    return moved ? [[moved, override] as const] : [];
   });
   return withFields(instance, { overrides: undefinedIfEmpty(Object.fromEntries(overrides)) });
 }

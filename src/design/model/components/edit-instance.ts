@@ -3,17 +3,18 @@ import { normalizeProps } from "@shared/design/component-fields";
 import type { DesignNode, DesignOverride, DesignProps } from "@shared/design/types";
 import { collectIds, descendantsOf, findNode, mapChildren, updateNode, withFields } from "../layer-tree";
 import { setStyleEntries } from "../style-patch";
-import type { Mains } from "./component-graph";
+import { type Mains, parseComponentRef } from "./component-graph";
 import { copyId, findNestedInstanceKey, keyOfCopy } from "./copy-ids";
+import { findSwappedLayer } from "./counterparts";
 import {
   applyOverride,
   detachInstance,
-  findSwappedLayer,
   getOverride,
   OVERRIDE_FIELDS,
   patchOverride,
   propertyEffects,
   rekeyOverrides,
+  rekeyToVariant,
   replaceDetached,
   withoutOverrides,
 } from "./overrides";
@@ -80,7 +81,8 @@ export function withoutOverridesOfProps(
 export function withProps(main: DesignNode, instance: DesignNode, wanted: DesignProps): DesignNode {
   const props = normalizeProps(wanted);
   const [from, to] = [chosenVariant(main, instance.props), chosenVariant(main, props)];
-  return withFields(moveToVariant(instance, from, to, { keepsSize: true }), { props });
+  const style = sizeInVariant(instance, from, to, { keepsSize: true });
+  return withFields(instance, { style, props, overrides: rekeyToVariant(instance.overrides, main, to) });
 }
 
 /** Replaces the component of an instance. `oldMain` is undefined if the old component no longer exists. */
@@ -88,27 +90,28 @@ export function swapInstance(oldMain: DesignNode | undefined, newMain: DesignNod
   const names = propertyNames(newMain);
   const known = Object.entries(instance.props ?? {}).filter(([name]) => names.includes(name));
   const props = normalizeProps(Object.fromEntries(known));
-  const to = chosenVariant(newMain, props);
-  const moved = oldMain
-    ? moveToVariant(instance, chosenVariant(oldMain, instance.props), to, { keepsSize: false })
-    : withoutOverrides(instance);
+  const [from, to] = [oldMain && chosenVariant(oldMain, instance.props), chosenVariant(newMain, props)];
   const name = instance.name === oldMain?.name ? newMain.name : instance.name;
-  return withFields(moved, { name, instanceOf: ref, props });
+  // The ids of layers are unique only within a board.
+  const keepsOthers = parseComponentRef(ref).boardId === parseComponentRef(instance.instanceOf ?? "").boardId;
+  return withFields(instance, {
+    name,
+    instanceOf: ref,
+    props,
+    style: from ? sizeInVariant(instance, from, to, { keepsSize: false }) : instance.style,
+    overrides: from && rekeyOverrides(instance.overrides, from, to, { keepsOthers }),
+  });
 }
 
 /**
- * Transfers an instance to another variant. If the instance has the size of the old variant, it takes that of the new
- * one. With `keepsSize`, it keeps its size if the new variant has none.
+ * Returns the style of an instance in another variant. If the instance has the size of the old variant, it takes that of
+ * the new one. With `keepsSize`, it keeps its size if the new variant has none.
  */
-function moveToVariant(instance: DesignNode, from: DesignNode, to: DesignNode, { keepsSize }: { keepsSize: boolean }) {
+function sizeInVariant(instance: DesignNode, from: DesignNode, to: DesignNode, { keepsSize }: { keepsSize: boolean }) {
   const followed = ["width", "height"].filter(
     (side) => from.style[side] && from.style[side] === instance.style[side] && (to.style[side] || !keepsSize),
   );
-  const style = setStyleEntries(
-    instance.style,
-    Object.fromEntries(followed.map((side) => [side, to.style[side] ?? null])),
-  );
-  return withFields(instance, { style, overrides: rekeyOverrides(instance.overrides, from, to) });
+  return setStyleEntries(instance.style, Object.fromEntries(followed.map((side) => [side, to.style[side] ?? null])));
 }
 
 /** Returns the main component with the instance's overrides applied to its variant. */

@@ -8,6 +8,7 @@ import type { DesignComponentProperty, DesignNode } from "@shared/design/types";
 import { normalizeName, omitUndefined, undefinedIfEmpty } from "@shared/design/values";
 import { cloneWithFreshIds, descendantsOf, mapChildren, nodesOnPath, uniqueNodeId, withFields } from "../layer-tree";
 import { firstFreeName } from "../tokens/style-names";
+import { findCounterpart } from "./counterparts";
 import { filterStyle, SET_PLACEMENT_STYLES } from "./instance-styles";
 import { canControl, ownLayers, type PropertyType } from "./property-layers";
 import { chosenVariant, ownValue, propertyNames, variantProperties, variantsOf } from "./variants";
@@ -135,14 +136,17 @@ function withDistinctTexts(main: DesignNode, name: string): DesignNode {
   if ((variants.length > 0 ? variants : [main]).every((root) => wordsIn(root).size <= 1)) return main;
 
   const taken = new Set(descendantsOf(main).map((layer) => layer.name));
-  const names = [name];
+  const first = chosenVariant(main);
+  /** The new names by the ids of the texts in the first variant. */
+  const names = new Map<string, string>();
   function numberTexts(root: DesignNode): DesignNode {
-    let count = 0;
     function visit(layer: DesignNode): DesignNode {
       if (!isNamesake(layer)) return layer.instanceOf ? layer : mapChildren(layer, visit);
-      const numbered = names[count] ?? firstFreeName(name, (candidate) => taken.has(candidate), " ");
+      const { id } = findCounterpart(root, layer.id, first) ?? layer;
+      const numbered =
+        names.get(id) ?? (names.size === 0 ? name : firstFreeName(name, (candidate) => taken.has(candidate), " "));
       taken.add(numbered);
-      names[count++] = numbered;
+      names.set(id, numbered);
       return { ...layer, name: numbered };
     }
     return mapChildren(root, visit);

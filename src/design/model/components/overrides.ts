@@ -1,12 +1,13 @@
 /* Overrides are the changes that an instance makes to the layers of its main component. */
 import type { DesignNode, DesignOverride, DesignStyle } from "@shared/design/types";
 import { omitUndefined, undefinedIfEmpty } from "@shared/design/values";
-import { descendantsOf, nodesOnPath, withFields } from "../layer-tree";
+import { findNode, withFields } from "../layer-tree";
 import { setLayerBinding } from "../tokens/bindings";
-import { copyId, copyLayer, findInstanceByLayerId } from "./copy-ids";
+import { copyId, copyLayer } from "./copy-ids";
+import { counterpartKey, keyInVariant } from "./counterparts";
 import { filterStyle } from "./instance-styles";
 import { controlsLayer } from "./property-layers";
-import { ownValue } from "./variants";
+import { chosenVariant, ownValue } from "./variants";
 
 type Overrides = DesignNode["overrides"];
 
@@ -20,8 +21,14 @@ export function getOverride(instance: DesignNode, key: string): DesignOverride |
   return ownValue(instance.overrides, key);
 }
 
-export function overrideCount(instance: DesignNode): number {
-  return Object.keys(instance.overrides ?? {}).length;
+/**
+ * Returns the overrides of layers that the instance does not show, because only another variant or component has them.
+ */
+export function hiddenOverrides(instance: DesignNode, main: DesignNode): Overrides {
+  const { id } = chosenVariant(main, instance.props);
+  const isShown = (key: string) => key === id || findNode(instance, copyId(instance.id, key)) !== undefined;
+  const hidden = Object.entries(instance.overrides ?? {}).filter(([key]) => !isShown(key));
+  return undefinedIfEmpty(Object.fromEntries(hidden));
 }
 
 /** Returns the names of the override's fields, followed by those of its style properties. */
@@ -97,6 +104,18 @@ export function propertyEffects(main: DesignNode, { props }: DesignNode, layer: 
   return effects;
 }
 
+/** Returns the names of the properties with which the instance has changed a layer, whose id is its key. */
+export function propertiesInUse(
+  main: DesignNode,
+  { props }: DesignNode,
+  layer: Pick<DesignNode, "id" | "name">,
+): string[] {
+  const inUse = main.properties?.filter(
+    (property) => ownValue(props, property.name) !== undefined && controlsLayer(main, property, layer),
+  );
+  return inUse?.map(({ name }) => name) ?? [];
+}
+
 /**
  * Merges two styles. Overridden properties come last, so that they take precedence over shorthands of the main
  * component.
@@ -109,50 +128,27 @@ function overriddenStyle(style: DesignStyle, override: DesignStyle): DesignStyle
 }
 
 /**
- * Transfers each override to the corresponding layer of `to`, which `findCounterpart` returns. Overrides without one
- * are dropped.
+ * Transfers each override to the corresponding layer of `to`. With `keepsOthers`, overrides without one keep their keys,
+ * so that they apply again when the instance goes back to `from`; otherwise they are dropped.
  */
-export function rekeyOverrides(overrides: Overrides, from: DesignNode, to: DesignNode): Overrides {
+export function rekeyOverrides(
+  overrides: Overrides,
+  from: DesignNode,
+  to: DesignNode,
+  { keepsOthers }: { keepsOthers: boolean },
+): Overrides {
   if (from === to) return overrides;
   const entries = Object.entries(overrides ?? {}).flatMap(([key, override]) => {
-    const counterpart = findCounterpart(from, key, to)?.id ?? swappedCounterpart(from, key, to);
+    const counterpart = counterpartKey(from, key, to) ?? (keepsOthers ? key : undefined);
     return counterpart ? [[counterpart, override] as const] : [];
   });
   return undefinedIfEmpty(Object.fromEntries(entries));
 }
 
-/**
- * Returns the override key in `to` for a layer inside a swapped nested instance. Only that instance has a counterpart in
- * `to`, not the layer itself.
- */
-export function swappedCounterpart(from: DesignNode, key: string, to: DesignNode): string | undefined {
-  const swapped = findSwappedLayer(from, key);
-  const instance = swapped && findCounterpart(from, swapped.instance.id, to);
-  return instance && copyId(instance.id, swapped.key);
-}
-
-/** Returns the nested instance of a variant that contains a layer only after a swap, and the layer's key in it. */
-export function findSwappedLayer(variant: DesignNode, key: string) {
-  if (descendantsOf(variant).some(({ id }) => id === key)) return undefined;
-  const instance = findInstanceByLayerId(variant.children ?? [], key);
-  return instance && { instance, key: key.slice(instance.id.length + 1) };
-}
-
-/**
- * Returns the layer of `to` that corresponds to the layer `id` of `from`: it and its ancestors have the same names.
- * Siblings with equal names are matched in order. If the layer is in another frame there, its name must be unique.
- */
-export function findCounterpart(from: DesignNode, id: string, to: DesignNode): DesignNode | undefined {
-  const path = nodesOnPath(from, id);
-  let counterpart = path.length > 0 ? to : undefined;
-  for (const [level, layer] of path.slice(1).entries()) {
-    const namesakesIn = (parent?: DesignNode) => parent?.children?.filter(({ name }) => name === layer.name) ?? [];
-    counterpart = namesakesIn(counterpart)[namesakesIn(path[level]).indexOf(layer)];
-  }
-  const layer = path.at(-1);
-  if (counterpart || !layer) return counterpart;
-  const [namesakes, counterparts] = [from, to].map((tree) =>
-    descendantsOf(tree).filter(({ name, type }) => name === layer.name && type === layer.type),
+/** Transfers overrides to the variant `to` of their main component. Those without a counterpart keep their keys. */
+export function rekeyToVariant(overrides: Overrides, main: DesignNode, to: DesignNode): Overrides {
+  const entries = Object.entries(overrides ?? {});
+  return undefinedIfEmpty(
+    Object.fromEntries(entries.map(([key, override]) => [keyInVariant(main, key, to) ?? key, override])),
   );
-  return namesakes?.length === 1 && counterparts?.length === 1 ? counterparts[0] : undefined;
 }

@@ -7,19 +7,21 @@ import { keepEqualLayers } from "../equal-layers";
 import { descendantsOf, findNode, mapChildren, withFields } from "../layer-tree";
 import { componentIndex, componentRef, dependencyRefs, mainsByRef, parseComponentRef } from "./component-graph";
 import { copyId, withStorableIds } from "./copy-ids";
+import { counterpartKey } from "./counterparts";
 import { overridesFromProps } from "./edit-instance";
 import { inheritedStyle } from "./instance-styles";
-import { getOverride, patchOverride, rekeyOverrides, setOverride } from "./overrides";
+import { getOverride, patchOverride, setOverride } from "./overrides";
 import { type MainLookup, resolveInstance } from "./resolve-instance";
 import { chosenVariant } from "./variants";
 
 /**
  * Rebuilds the instances that are out of date. Instances that have not changed since `previous`, and whose main
- * components have not either, are skipped. The instances in `previous` must therefore be up to date.
+ * components have not either, are skipped. The instances in `previous` must therefore be up to date. With `isReload`,
+ * all instances are rebuilt, because other programs do not keep them up to date.
  */
-export function refreshInstances(artboards: BoardTrees, previous?: BoardTrees): BoardTrees {
-  if (previous && !touchesComponents(previous, artboards)) return artboards;
-  const { refreshLayer } = createRefresher(artboards, previous);
+export function refreshInstances(artboards: BoardTrees, previous?: BoardTrees, isReload = false): BoardTrees {
+  if (previous && !isReload && !touchesComponents(previous, artboards)) return artboards;
+  const { refreshLayer } = createRefresher(artboards, previous, isReload);
   const refreshed = mapTrees(artboards, (tree, boardId) => refreshLayer(tree, boardId));
   const storable = mapTrees(refreshed, (tree, id) =>
     hasSameIds(tree, artboards.get(id)) ? tree : withStorableIds(tree),
@@ -53,7 +55,7 @@ interface Refresher {
 }
 
 /** Returns a refresher, which resolves each main component at most once. */
-export function createRefresher(artboards: BoardTrees, previous?: BoardTrees): Refresher {
+export function createRefresher(artboards: BoardTrees, previous?: BoardTrees, isReload = false): Refresher {
   const mains = mainsByRef(artboards);
   const previousMains = previous && mainsByRef(previous);
   const dependenciesOf = memoizeByRef((ref) => dependencyRefs([ref], mains));
@@ -61,6 +63,7 @@ export function createRefresher(artboards: BoardTrees, previous?: BoardTrees): R
     [...dependenciesOf(ref)].some((used) => !hasSameInstances(previousMains?.get(used), mains.get(used))),
   );
   const hasOtherTargets = memoizeByRef((ref) => {
+    if (isReload) return isStale(ref);
     const [before, after] = [previousMains?.get(ref), mains.get(ref)].map((main) => main && targetsIn(main));
     return !isDeepEqual(before, after);
   });
@@ -89,25 +92,33 @@ export function createRefresher(artboards: BoardTrees, previous?: BoardTrees): R
 
   /**
    * Transfers the overrides if the instance, or one inside it, shows another variant or component because a main
-   * component has changed. Without this, a deleted variant would take the texts of its instances with it.
+   * component has changed, or because a property has swapped a nested one. Without this, a deleted variant would take the
+   * texts of its instances with it.
    */
   function withVariantKeys(instance: DesignNode, main: DesignNode, boardId: string): DesignNode {
     let next = withVariantKey(instance, main);
-    if (!next.overrides || ![...componentIndex(instance).refs].some(hasOtherTargets)) return next;
     const tree = previous?.get(boardId);
-    const before = tree && findNode(tree, instance.id);
+    const before = next.overrides && tree && findNode(tree, instance.id);
     if (!before) return next;
+    const isMainChanged = [...componentIndex(instance).refs].some(hasOtherTargets);
+    const isRetargeted = !isShallowEqual(before.props, instance.props);
+    if (!isMainChanged && !isRetargeted) return next;
+    // Otherwise the overrides have been transferred already: by the same edit, or by another running app, which saves
+    // the instances with the main component.
+    const hasSameOverrides = isDeepEqual(before.overrides, instance.overrides);
+    if (!hasSameOverrides && (isReload || !isMainChanged)) return next;
     const resolved = resolveInstance(main, next, lookup);
-    for (const old of [before, ...descendantsOf(before)]) {
+    for (const old of [...(isMainChanged ? [before] : []), ...descendantsOf(before)]) {
       const current = findNode(resolved, old.id);
-      const [oldMain, newMain] = [previousMains?.get(old.instanceOf ?? ""), mains.get(current?.instanceOf ?? "")];
+      const [oldMain, newMain] = [previousMains?.get(old.instanceOf ?? ""), lookup(current?.instanceOf ?? "")];
       const key = old.id.slice(instance.id.length + 1);
       if (oldMain && current && !current.instanceOf) next = withValuesOfProps(next, key, old, oldMain);
       if (!oldMain || !newMain) continue;
       const [from, to] = [chosenVariant(oldMain, old.props), chosenVariant(newMain, current?.props)];
       const prefix = old === before ? "" : `${key}-`;
-      if (from.id !== to.id || old.instanceOf !== current?.instanceOf)
-        next = withFields(next, { overrides: rekeyNested(next.overrides, prefix, from, to) });
+      const isSameMain = old.instanceOf === current?.instanceOf;
+      if (isSameMain && from.id === to.id && !isReload) continue;
+      next = withFields(next, { overrides: rekeyNested(next.overrides, prefix, from, to, isSameMain) });
     }
     return next;
   }
@@ -130,7 +141,7 @@ export function createRefresher(artboards: BoardTrees, previous?: BoardTrees): R
     const { refs } = componentIndex(node);
     if (refs.size === 0) return true;
     const before = previous?.get(boardId);
-    if (!before || [...refs].some(isStale)) return false;
+    if (!before || isReload || [...refs].some(isStale)) return false;
     return before === artboards.get(boardId) || findNode(before, node.id) === node;
   }
 
@@ -159,16 +170,25 @@ function withValuesOfProps(instance: DesignNode, key: string, nested: DesignNode
 }
 
 /**
- * Transfers the overrides whose keys have the prefix of a nested instance to another variant of it. Overrides without a
- * counterpart keep their keys, so that they apply again if the old variant returns.
+ * Transfers the overrides whose keys have the prefix of a nested instance to another variant of it, or to layers that
+ * have replaced the former ones. Overrides without a counterpart keep their keys, so that they apply again if the old
+ * variant returns.
  */
-function rekeyNested(overrides: DesignNode["overrides"], prefix: string, from: DesignNode, to: DesignNode) {
-  const entries = Object.entries(overrides ?? {}).flatMap(([key, override]) => {
-    const inner = key.startsWith(prefix) ? { [key.slice(prefix.length)]: override } : undefined;
-    const moved = Object.entries(rekeyOverrides(inner, from, to) ?? {});
-    return moved.length > 0 ? moved.map(([id, value]) => [prefix + id, value] as const) : [[key, override] as const];
-  });
-  return Object.fromEntries(entries);
+function rekeyNested(
+  overrides: DesignNode["overrides"],
+  prefix: string,
+  from: DesignNode,
+  to: DesignNode,
+  isSameMain: boolean,
+) {
+  function newKey(key: string): string {
+    const inner = key.slice(prefix.length);
+    if (!key.startsWith(prefix) || (isSameMain && findNode(to, inner))) return key;
+    const moved = counterpartKey(from, inner, to);
+    const isTaken = isSameMain && moved !== undefined && findNode(from, moved);
+    return moved === undefined || isTaken ? key : prefix + moved;
+  }
+  return Object.fromEntries(Object.entries(overrides ?? {}).map(([key, override]) => [newKey(key), override]));
 }
 
 /**

@@ -4,16 +4,18 @@
  */
 import type { DesignNode, DesignProps } from "@shared/design/types";
 import { undefinedIfEmpty } from "@shared/design/values";
+import { isDeepEqual } from "@shared/values/deep-equal";
+import { isShallowEqual } from "@/lib/records/structural-sharing";
 import { type BoardTrees, mapTrees } from "../document/snapshot";
 import { keepEqualLayers } from "../equal-layers";
 import { descendantsOf, findNode, findParent, mapChildren, updateNode, withFields } from "../layer-tree";
 import type { LayerRef } from "../selection";
-import { componentIndex, componentRef } from "./component-graph";
+import { componentIndex, componentRef, mainsByRef } from "./component-graph";
 import { copyId } from "./copy-ids";
 import { removeProperty, renameProperty, renameVariantProperty, setVariantValue } from "./edit-main";
 import { getOverride, OVERRIDE_FIELDS, patchOverride } from "./overrides";
-import { canControl, controlsLayer } from "./property-layers";
-import { chosenVariant, ownValue, propertyNames, variantsOf } from "./variants";
+import { canControl, controlsLayer, ownLayers } from "./property-layers";
+import { chosenVariant, ownValue, propertyNames, variantProperties, variantsOf } from "./variants";
 
 type Prop = readonly [name: string, value: DesignProps[string]];
 
@@ -50,6 +52,65 @@ export function setVariantValueOfInstances(artboards: BoardTrees, layer: LayerRe
   if (!set || isUsed || from === undefined || to === undefined) return next;
   const ref = componentRef(layer.board, set.id);
   return mapInstanceProps(next, ref, ([prop, value]) => [prop, prop === name && value === from ? to : value]);
+}
+
+/**
+ * Completes what another program has renamed in a main component: layers in its properties, and properties and variants
+ * in its instances. Agents often change only the main component, and the instances would lose their texts and variants.
+ */
+export function completeRenames(previous: BoardTrees, next: BoardTrees): BoardTrees {
+  const former = mainsByRef(previous);
+  return [...mainsByRef(next)].reduce(
+    (current, [ref, main]) => {
+      const before = former.get(ref);
+      if (!before || isDeepEqual(propNames(before), propNames(main))) return current;
+      return mapInstanceProps(current, ref, (prop) => renamedProp(before, main, prop));
+    },
+    withRenamedLayers(previous, next),
+  );
+}
+
+function propNames({ properties = [], children = [] }: DesignNode) {
+  return [properties.map(({ name }) => name), children.map(({ variant }) => variant && Object.entries(variant))];
+}
+
+/** Returns a prop of an instance under the name and value that replace it in the main component. */
+function renamedProp(before: DesignNode, main: DesignNode, prop: Prop): Prop {
+  const [name, value] = prop;
+  const known = variantProperties(main).find((property) => property.name === name);
+  if (known ? known.options.includes(String(value)) : propertyNames(main).includes(name)) return prop;
+
+  const index = before.properties?.findIndex((property) => property.name === name) ?? -1;
+  const [old, property] = [before, main].map(({ properties }) => properties?.[index]);
+  if (old && property) return old.type === property.type ? [property.name, value] : prop;
+
+  const variant = variantsOf(before).find((each) => ownValue(each.variant, name) === value);
+  const renamed = variantsOf(main).find(({ id }) => id === variant?.id);
+  const place = Object.keys(variant?.variant ?? {}).indexOf(name);
+  return Object.entries(renamed?.variant ?? {})[place] ?? prop;
+}
+
+function withRenamedLayers(previous: BoardTrees, next: BoardTrees): BoardTrees {
+  function followIn(main: DesignNode, before: DesignNode): DesignNode {
+    const [layers, former] = [ownLayers(main), ownLayers(before)];
+    const properties = main.properties?.map((property, index) => {
+      const old = before.properties?.find(({ name }) => name === property.name) ?? before.properties?.[index];
+      if (!old || [...layers.values()].some(({ name }) => name === property.layer)) return property;
+      const isControlled = ({ id }: DesignNode) => former.get(id)?.name === old.layer;
+      const name = [...layers.values()].find(isControlled)?.name;
+      const isUnique = [...layers.values()].every((layer) => (layer.name === name) === isControlled(layer));
+      return name && isUnique ? { ...property, layer: name } : property;
+    });
+    return isShallowEqual(properties, main.properties) ? main : { ...main, properties };
+  }
+  return mapTrees(next, (tree, boardId) => {
+    const before = previous.get(boardId);
+    if (!before || before === tree) return tree;
+    return componentIndex(tree).mains.reduce(
+      (current, { id }) => updateNode(current, id, (main) => followIn(main, findNode(before, id) ?? main)),
+      tree,
+    );
+  });
 }
 
 /** Removes a property of the main component `layer`. Its instances keep the values as overrides. */

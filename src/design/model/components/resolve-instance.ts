@@ -48,7 +48,8 @@ export function resolveWithKeys(main: DesignNode, instance: DesignNode, lookup: 
    */
   function resolveLayer(source: DesignNode, swapped: readonly string[]): DesignNode {
     const override = getOverride(instance, source.id);
-    if (override?.detached) return applyOverride(replaceDetached(source, override), override);
+    if (override?.detached)
+      return applyOverridesInside(instance, applyOverride(replaceDetached(source, override), override));
     const { swap, ...fromProps } = propertyEffects(main, instance, source);
     const target = override?.swap ?? (swapped.includes(source.name) ? undefined : swap);
     let layer = source;
@@ -64,6 +65,13 @@ export function resolveWithKeys(main: DesignNode, instance: DesignNode, lookup: 
   const children = variant.children?.map((child) => resolveLayer(child, [])) ?? [];
   const root = withFields(instance, { tag: variant.tag, style: rootStyle(variant, instance), children });
   return applyOverride(root, { style: getOverride(instance, variant.id)?.style });
+}
+
+/** Applies what an instance around this one has changed in a detached part. */
+function applyOverridesInside(instance: DesignNode, layer: DesignNode): DesignNode {
+  return mapChildren(layer, (child) =>
+    applyOverridesInside(instance, applyOverride(child, getOverride(instance, child.id))),
+  );
 }
 
 function rootStyle(variant: DesignNode, instance: DesignNode): DesignStyle {

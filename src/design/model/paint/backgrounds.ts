@@ -89,7 +89,8 @@ export function backgroundPositionCss(x: number, y: number): string {
 }
 
 export function cssUrlOf(image: string): string | null {
-  return /^url\(\s*(['"]?)(.*?)\1\s*\)$/is.exec(image.trim())?.[2] ?? null;
+  const address = /^url\((.*)\)$/is.exec(image.trim())?.[1];
+  return address?.trim().replace(/^(['"])(.*)\1$/s, "$2") ?? null;
 }
 
 /**

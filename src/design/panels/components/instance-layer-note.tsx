@@ -1,10 +1,12 @@
+import type { DesignNode } from "@shared/design/types";
 import { RotateCcw } from "lucide-react";
 import { Button, Chip } from "@/ui";
 import { changeLayer, goToMain } from "../../actions/components";
 import { selectLayers } from "../../actions/selection";
 import { resolveComponentRef } from "../../model/components/component-graph";
 import { findNestedInstanceKey } from "../../model/components/copy-ids";
-import { changedNames, getOverride, resetOverride } from "../../model/components/overrides";
+import { setInstanceProp } from "../../model/components/edit-instance";
+import { changedNames, getOverride, propertiesInUse, resetOverride } from "../../model/components/overrides";
 import { useDesignDocument, useDesignSession } from "../../session-context";
 import { RowButton } from "../left/row-controls";
 import { Note } from "../properties/section";
@@ -21,7 +23,7 @@ const OVERRIDE_NAMES: Readonly<Record<string, string>> = {
   detached: "Detached",
 };
 
-/** Lists the overrides of a layer inside an instance, with buttons to reset them. */
+/** Lists what an instance has changed in one of its layers, with buttons to reset it. */
 export function InstanceLayerNote({ board, tree, node }: LayerSectionProps) {
   const session = useDesignSession();
   const found = findNestedInstanceKey(tree, node.id);
@@ -30,9 +32,23 @@ export function InstanceLayerNote({ board, tree, node }: LayerSectionProps) {
   if (!found || !ref) return null;
 
   const { instance, key } = found;
-  const changed = changedNames(getOverride(instance, key));
-  const resetOverrides = (name?: string) =>
-    changeLayer(session, { board: board.id, node: instance.id }, (layer) => resetOverride(layer, key, name));
+  const properties = main ? propertiesInUse(main, instance, { id: key, name: node.name }) : [];
+  const change = (update: (instance: DesignNode) => DesignNode) =>
+    changeLayer(session, { board: board.id, node: instance.id }, update);
+  const resetProperty = (layer: DesignNode, name: string) => (main ? setInstanceProp(main, layer, name, null) : layer);
+  const changes = [
+    ...changedNames(getOverride(instance, key)).map((name) => ({
+      id: name,
+      label: OVERRIDE_NAMES[name] ?? name,
+      reset: () => change((layer) => resetOverride(layer, key, name)),
+    })),
+    ...properties.map((name) => ({
+      id: `property:${name}`,
+      label: name,
+      reset: () => change((layer) => resetProperty(layer, name)),
+    })),
+  ];
+  const resetAll = () => change((layer) => properties.reduce(resetProperty, resetOverride(layer, key)));
   return (
     <section aria-label="In an instance" className="flex flex-col items-start gap-2 border-b p-3 text-sm">
       <Chip
@@ -43,26 +59,26 @@ export function InstanceLayerNote({ board, tree, node }: LayerSectionProps) {
         <span className="truncate">◇ In {instance.name}</span>
       </Chip>
       <Note>
-        {changed.length > 0
+        {changes.length > 0
           ? "Changed in this instance; the rest follows the main component."
           : "It follows the main component. Changes you make here stay in this instance."}
       </Note>
       <div className="flex flex-wrap gap-1 empty:hidden">
-        {changed.map((name) => (
-          <span key={name} className="flex items-center rounded-sm bg-raised ps-2 text-xs">
-            {OVERRIDE_NAMES[name] ?? name}
+        {changes.map(({ id, label, reset }) => (
+          <span key={id} className="flex items-center rounded-sm bg-raised ps-2 text-xs">
+            {label}
             <RowButton
-              label={`Reset ${OVERRIDE_NAMES[name] ?? name}`}
+              label={`Reset ${label}`}
               title="Back to the main's value"
               icon={RotateCcw}
               className="w-6"
-              onClick={() => resetOverrides(name)}
+              onClick={reset}
             />
           </span>
         ))}
       </div>
       <div className="flex w-full gap-2 *:flex-1 empty:hidden">
-        {changed.length > 0 && <Button onClick={() => resetOverrides()}>Reset changes</Button>}
+        {changes.length > 0 && <Button onClick={resetAll}>Reset changes</Button>}
         {main && <Button onClick={() => goToMain(session, ref, key)}>Go to main</Button>}
       </div>
     </section>

@@ -2,7 +2,7 @@ import type { DesignNode } from "@shared/design/types";
 import { Button, Switch } from "@/ui";
 import type { ComponentOption } from "../../actions/components";
 import { instancePropertyControls, type PropertyControl, setInstanceProp } from "../../model/components/edit-instance";
-import { overrideCount, withoutOverrides } from "../../model/components/overrides";
+import { hiddenOverrides, withoutOverrides } from "../../model/components/overrides";
 import { DropdownField } from "../controls/choice-fields";
 import { InlineTextInput } from "../controls/text-fields";
 import { LabeledRow, Note } from "../properties/section";
@@ -33,7 +33,9 @@ export function InstanceSection({
   onPush,
 }: InstanceSectionProps) {
   const current = instance.instanceOf ?? "";
-  const count = isNested ? 0 : overrideCount(instance);
+  const countOf = (overrides: DesignNode["overrides"]) => Object.keys(overrides ?? {}).length;
+  const hiddenCount = main ? countOf(hiddenOverrides(instance, main)) : 0;
+  const count = isNested ? 0 : countOf(instance.overrides) - hiddenCount;
   return (
     <>
       {components.some(({ ref }) => ref !== current) && (

@@ -70,13 +70,15 @@ test.each([
   expect(await callRoute("POST local-computer/share-folder", body)).toMatchObject({ status, body: answer });
 });
 
-test("the choice to be asked is kept, a missing policy counts as asking, and an unread one is an error", async () => {
+test("“Ask before each action” shows what the next turn does, also without a policy, but not if it can't be read", async () => {
   const policies = "/connectors/projects/b/connectors/my-computer/policies";
   startFakePlatform({ [`GET ${policies}`]: 503 });
   expect(await callRoute("GET bots/b/computer-approvals")).toMatchObject({ status: 503 });
   startFakePlatform({});
-  const byDefault = { ask: true, projectRuleAsks: false };
-  expect((await callRoute("GET bots/b/computer-approvals"))?.body).toEqual(byDefault);
+  const isAsked = async () => (await callRoute("GET bots/b/computer-approvals"))?.body;
+  expect(await isAsked()).toEqual({ ask: false, projectRuleAsks: false });
+  expect((await callRoute("POST bots/b/computer-approvals", { ask: true }))?.status).toBe(200);
+  expect(await isAsked()).toMatchObject({ ask: true });
   const effective = [{ source: "project", action: "require_approval" }];
   startFakePlatform({ [`GET ${policies}`]: { policies: [], effective }, [`PUT ${policies}`]: {} });
   const asked = await callRoute("POST bots/b/computer-approvals", { ask: true });

@@ -58,11 +58,9 @@ export function registerThisPcRoutes(): void {
     return jsonResponse(await shareFolder(bridge, await loadBot(String(botId)), folder));
   });
 
-  registerGet("/api/bots/:id/computer-approvals", async ({ params }) => {
-    const bot = await loadBot(params.id);
-    const policy = await undefinedIfNotFound(readComputerAskPolicy(botIdOf(bot)));
-    return jsonResponse(policy ?? { ask: true, projectRuleAsks: false });
-  });
+  registerGet("/api/bots/:id/computer-approvals", async ({ params }) =>
+    jsonResponse(await readComputerAskPolicy(await loadBot(params.id))),
+  );
 
   registerPost("/api/bots/:id/computer-approvals", async ({ params, body }) => {
     const bot = await loadBot(params.id);
@@ -70,8 +68,8 @@ export function registerThisPcRoutes(): void {
     const { computer: _, ...approvalRules } = readBotPrefs(botIdOf(bot)).approvalRules ?? {};
     saveBotPrefs(botIdOf(bot), { computerAutoRun: !ask, approvalRules });
     emitBotFrame(bot);
-    await setComputerAskPolicy(bot, ask);
-    return jsonResponse(await readComputerAskPolicy(botIdOf(bot)));
+    await undefinedIfNotFound(setComputerAskPolicy(bot, ask));
+    return jsonResponse(await readComputerAskPolicy(bot));
   });
 
   registerPost("/api/local-computer/asks/:id", async ({ params, body }) => {

@@ -1,8 +1,13 @@
 // @vitest-environment happy-dom
 import { beforeEach, expect, test } from "vitest";
+import { ACTION_KINDS, defaultActionPolicy } from "@/lib/approvals/action-policy";
+import { effectiveApprovalMode } from "@/lib/approvals/approval-mode";
+import type { ApprovalMode } from "@/lib/records/approval";
 import { fillLocalStorage } from "@/lib/storage/fake-full-storage";
+import { taskView } from "@/lib/threads/task-view";
 import { type BotRecord, createBotRecord } from "../bots/bot-record";
 import { markRoomSeatSessions } from "../bots/registry";
+import { serializeBot } from "../serialize/serialize-bot";
 import { liveRecordFor } from "../threads/live-threads";
 import { onPreferencesSaved, readBotPrefs, saveBotPrefs } from "./bot-preferences";
 import { applySyncedBotPrefs, readSyncedPreferences } from "./synced-preferences";
@@ -70,17 +75,21 @@ test("synced fields are shared between devices, and device-local fields are not"
   expect(readBotPrefs("c/d").pinned).toBe(true);
 });
 
-test.each([
+test.each<{ own?: object | undefined; bots: object; level: ApprovalMode }>([
   { own: { autoApprove: false }, bots: { approvalMode: "full" }, level: "ask" },
   { own: undefined, bots: { approvalMode: "edits" }, level: "auto" },
   { own: { approvalMode: "custom" }, bots: {}, level: "full" },
   { own: undefined, bots: { approvalMode: "never", autoApprove: true }, level: "ask" },
   { own: undefined, bots: { autoApprove: true }, level: "auto" },
   { own: undefined, bots: {}, level: "ask" },
-])("thread settings $own with bot settings $bots give the level $level", ({ own, bots, level }) => {
+])("thread settings $own with bot settings $bots give and show the level $level", ({ own, bots, level }) => {
   localStorage.setItem(KEY, JSON.stringify({ b: { ...bots, threadApprovals: own && { t: own } } }));
   window.dispatchEvent(new StorageEvent("storage", { key: KEY }));
   expect(threadApprovalMode(bot, "t")).toBe(level);
+  bot.sessions = [{ session_id: "t" }];
+  const shown = effectiveApprovalMode(taskView(serializeBot(bot), "t"));
+  const policiesOf = (mode: ApprovalMode) => ACTION_KINDS.map((kind) => defaultActionPolicy(mode, kind));
+  expect(policiesOf(shown)).toEqual(policiesOf(level));
 });
 
 test("clearing a thread's model falls back to the bot's model", () => {

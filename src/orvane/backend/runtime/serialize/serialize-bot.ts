@@ -1,3 +1,4 @@
+import { effectiveApprovalMode } from "@/lib/approvals/approval-mode";
 import { PLATFORM_ENGINE } from "@/lib/engines/platform-engine";
 import { unprefixedModelId } from "@/lib/models/model-id";
 import type { Bot } from "@/lib/records/bot";
@@ -40,7 +41,7 @@ export function serializeBot(bot: BotRecord): Bot {
     cloudBackend: "box",
     composio: true,
     browser: true,
-    approvalMode: preferences.approvalMode ?? "ask",
+    approvalMode: effectiveApprovalMode(preferences),
     autoApprove: preferences.autoApprove ?? false,
     alwaysAllow: preferences.alwaysAllow ?? [],
     approvalRules: userApprovalRules(bot),

@@ -1,5 +1,6 @@
 import { z } from "zod";
 import { cloudApi } from "../../platform/cloud-api";
+import { undefinedIfNotFound } from "../../platform/not-found";
 import { type BotRecord, botIdOf } from "../bots/bot-record";
 import { userApprovalRules } from "../preferences/thread-preferences";
 import { computerConnectorPath } from "./connector";
@@ -30,10 +31,15 @@ export interface AskPolicy {
 /** When each project's policies were last checked, by project id. */
 const checkedAt = new Map<string, number>();
 
-export async function readComputerAskPolicy(projectId: string): Promise<AskPolicy> {
-  const { policies, effective } = await readPolicies(projectId);
+/**
+ * Whether the user is asked from the next turn on. `ensureAskPolicy` stores the policy only before that turn, so a missing
+ * policy, or a missing connector, does not mean that the platform will ask.
+ */
+export async function readComputerAskPolicy(bot: BotRecord): Promise<AskPolicy> {
+  const stored = await undefinedIfNotFound(readPolicies(botIdOf(bot)));
+  const { policies, effective } = stored ?? policiesSchema.parse({});
   return {
-    ask: policies.some(matchesPolicy(ASK)) || !policies.some(matchesPolicy(RUN_WITHOUT_ASKING_POLICY)),
+    ask: policies.some(matchesPolicy(ASK)) || needsComputerRequests(bot),
     projectRuleAsks: effective.some(({ source, action }) => source === "project" && action === "require_approval"),
   };
 }

@@ -1,5 +1,6 @@
 import { ruleNoteTexts } from "@/lib/approvals/rule-note-texts";
 import type { ActivityMessage, NoteWording, RuleNote } from "@/lib/records/message";
+import type { KnownMessage } from "../threads/known-message";
 import type { LiveThread } from "../threads/live-threads";
 import { addRow } from "./publish";
 
@@ -8,8 +9,8 @@ export function addBlockedNote(live: LiveThread, wording: NoteWording): void {
   addRuleNote(live, { kind: "blocked", ...ruleNoteTexts(wording), wording });
 }
 
-/** Adds a row that tells the user what one of their approval rules did. */
-export function addRuleNote(live: LiveThread, note: RuleNote): void {
+/** Adds a row that tells the user what one of their approval rules did, by default after the last message. */
+export function addRuleNote(live: LiveThread, note: RuleNote, message?: KnownMessage): void {
   const at = Date.now();
   const row: ActivityMessage = {
     id: `rule:${at}:${Math.random().toString(36).slice(2, 7).padEnd(5, "0")}`,
@@ -24,5 +25,5 @@ export function addRuleNote(live: LiveThread, note: RuleNote): void {
     },
     ruleNote: note,
   };
-  addRow(live, row);
+  addRow(live, row, message);
 }

@@ -96,7 +96,7 @@ export function handleRuntimeEvent(live: LiveThread, event: AgentEvent): void {
       void askPermission(live, event.properties);
       break;
     case "permission.replied":
-      stopSettling(event.properties.requestID);
+      stopSettling(event.properties.requestID, event.properties.reply);
       closeRequest(live, event.properties.requestID, CARD_ANSWERS[event.properties.reply]);
       break;
     case "question.asked":

@@ -3,7 +3,7 @@ import type { RuntimeResult } from "@/orvane/sdk/runtime/runtime-client";
 import type { LiveThread } from "../../threads/live-threads";
 import { addBlockedNote } from "../rule-note";
 import { abortAgent, markStoppedByUser } from "../stopping";
-import { endTurn } from "../turn";
+import { endTurn, isTurnOpen, onTurnEnd } from "../turn";
 import { closeRequest, closeRequestResolvedElsewhere, requestsOf, setRequestId } from "./open-requests";
 
 export type Decision =
@@ -60,6 +60,23 @@ export async function stopAfterRefusal(live: LiveThread, blocked?: string): Prom
   }
   markStoppedByUser(live.threadId);
   endTurn(live, { ok: false });
+  noteRefusal(live, blocked);
+}
+
+/** Like `stopAfterRefusal`, for a rule that another page has applied: that page also stops the turn. */
+export function noteRefusalElsewhere(live: LiveThread, blocked: string): void {
+  if (!isTurnOpen(live)) {
+    noteRefusal(live, blocked);
+    return;
+  }
+  const stopListening = onTurnEnd((ended, { ok }) => {
+    if (ended !== live) return;
+    stopListening();
+    if (!ok) noteRefusal(live, blocked);
+  });
+}
+
+function noteRefusal(live: LiveThread, blocked?: string): void {
   addBlockedNote(live, {
     text: blocked ? "ruleNote.blocked" : "ruleNote.refused",
     detail: "ruleNote.carryOn",

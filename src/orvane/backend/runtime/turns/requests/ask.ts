@@ -1,4 +1,4 @@
-import type { RuntimeQuestion } from "@shared/runtime/events";
+import type { PermissionReply, RuntimeQuestion } from "@shared/runtime/events";
 import type { RuntimePart, RuntimeToolPart } from "@shared/runtime/messages";
 import { actionPolicy } from "@/lib/approvals/action-policy";
 import { classifyApproval, isFileEditTool } from "@/lib/approvals/classify-approval";
@@ -13,7 +13,7 @@ import type { LiveThread } from "../../threads/live-threads";
 import { notifyThread } from "../notify";
 import { isOwnTurn } from "../own-turns";
 import { addRuleNote } from "../rule-note";
-import { replyToPermission, stopAfterRefusal } from "./answer";
+import { noteRefusalElsewhere, replyToPermission, stopAfterRefusal } from "./answer";
 import { addAskCard, requestsOf, setRequestId } from "./open-requests";
 
 /** A permission request: the tool that the agent wants to use and the commands or paths it would affect. */
@@ -32,6 +32,9 @@ const READS_OWN_SETUP = /^\w+\s+\w+\s+(?:list|show)\b/;
 /** Ids of the requests that are being resolved without having been shown yet. */
 const settling = new Set<string>();
 
+/** The replies that other pages have sent to these requests, by request id. */
+const repliesElsewhere = new Map<string, PermissionReply>();
+
 /**
  * Ids of the requests that are shown only because the connection was down. The user's rules resolve them when the agent
  * sends them again after a reconnect.
@@ -44,14 +47,17 @@ export async function askPermission(live: LiveThread, request: RuntimePermission
   if (isShown || settling.has(request.id)) return;
   const { bot, threadId } = live;
   const { kind, title } = classifyApproval(request.permission, request.patterns);
+  const asking = live.conversation.messages.at(-1)?.info.id;
   // Load the settings of the user's other devices first: the rules or the approval level may have just changed there.
-  // While they load, the user may answer the request on another device, which removes it from `settling`.
+  // While they load, another device may reply to the request, which removes it from `settling`.
   settling.add(request.id);
   const timeout = new Promise<false>((resolve) => setTimeout(resolve, PULL_TIMEOUT_MS, false));
   const isLevelKnown = (await Promise.race([pullClientState(), timeout])) || isOwnTurn(live);
-  if (!settling.delete(request.id)) return;
+  const isPending = settling.delete(request.id);
   const mode = threadApprovalMode(bot, threadId);
   const policy = actionPolicy(mode, userApprovalRules(bot), kind);
+  const blockedAction = title.replace(/\?$/, "");
+  if (!isPending) return noteRuleElsewhere();
   console.info(`[orvane live] ${threadId}: ${request.permission} (${kind}) — ${policy}`);
   if (policy === "allow" && !isLevelKnown) shownWhileOffline.add(request.id);
   if (policy === "ask" || shownWhileOffline.has(request.id)) return showPermissionRequest(live, request, title);
@@ -59,28 +65,42 @@ export async function askPermission(live: LiveThread, request: RuntimePermission
   settling.add(request.id);
   try {
     const reply = policy === "block" ? "reject" : mode === "full" ? "always" : "once";
-    if (!(await replyToPermission(live, request.id, reply))) return;
-    if (policy === "block") {
-      await stopAfterRefusal(live, title.replace(/\?$/, ""));
-    } else if (kind === "self" && !READS_OWN_SETUP.test(request.patterns.join("\n"))) {
-      const undo = undoSelfSetupRequest(request.patterns.join("\n"));
-      addRuleNote(live, { kind, text: "Changed its own setup", detail: requestDetailText(request), undo });
-    }
+    if (!(await replyToPermission(live, request.id, reply))) return noteRuleElsewhere();
+    if (policy === "block") await stopAfterRefusal(live, blockedAction);
+    else noteOwnSetup();
   } catch (error) {
     console.warn(`[orvane live] ${threadId}: auto-approve failed, asking instead:`, error);
     shownWhileOffline.add(request.id);
     showPermissionRequest(live, request, title);
   } finally {
     settling.delete(request.id);
+    repliesElsewhere.delete(request.id);
+  }
+
+  /** Reports what a rule did although another page was the first to apply it: the user may be looking at this one. */
+  function noteRuleElsewhere(): void {
+    const reply = repliesElsewhere.get(request.id);
+    repliesElsewhere.delete(request.id);
+    if (!reply) return;
+    if (policy === "block" && reply === "reject") noteRefusalElsewhere(live, blockedAction);
+    if (policy === "allow" && reply !== "reject") noteOwnSetup();
+  }
+
+  function noteOwnSetup(): void {
+    if (kind !== "self" || READS_OWN_SETUP.test(request.patterns.join("\n"))) return;
+    const undo = undoSelfSetupRequest(request.patterns.join("\n"));
+    const note = { kind, text: "Changed its own setup", detail: requestDetailText(request), undo } as const;
+    // The bot may have gone on since then.
+    addRuleNote(live, note, live.conversation.find(asking ?? ""));
   }
 }
 
 /**
  * Stops resolving a request from the user's rules, because the user or another device has responded. If it is not shown
- * yet, it never is.
+ * yet, it never is. `reply` is the response of another device.
  */
-export function stopSettling(requestId: string): void {
-  settling.delete(requestId);
+export function stopSettling(requestId: string, reply?: PermissionReply): void {
+  if (settling.delete(requestId) && reply) repliesElsewhere.set(requestId, reply);
   shownWhileOffline.delete(requestId);
 }
 

@@ -208,6 +208,27 @@ test("a request that was answered in another window is closed here too", async (
 });
 
 test.each([
+  { reply: "once", command: "orvane routines create '{}'", note: "self" },
+  { reply: "reject", command: "npm test", note: "blocked" },
+  { reply: "once", command: "npm test", note: undefined }, // the user has just removed the rule elsewhere
+] as const)(
+  "what a rule did to `$command` is noted although another page was the first to apply it ($reply)",
+  async (given) => {
+    const { reply, command, note } = given;
+    saveBotPrefs(agent.bot.project.project_id, { approvalRules: { run: "block" } });
+    pullClientState.mockImplementationOnce(() => new Promise((resolve) => setTimeout(resolve, 100, true)));
+    emitPermissionRequest("p", command);
+    agent.emit({ type: "permission.replied", properties: { sessionID: "ses", requestID: "p", reply } });
+    await advanceTime();
+    agent.emit({ type: "session.error", properties: { sessionID: "ses", error: { name: "MessageAbortedError" } } });
+    await advanceTime();
+    const rows = agent.bot.messages.get(agent.threadId) ?? [];
+    expect(rows.flatMap((row) => (row.kind === "activity" && row.ruleNote?.kind) || [])).toEqual(note ? [note] : []);
+    expect([isWaiting(), replies()]).toEqual([false, 0]);
+  },
+);
+
+test.each([
   ["while this page was offline", true],
   ["without a report of the answer", false],
 ])("a request that was allowed elsewhere %s is not shown as cancelled", async (_, hasReconnected) => {

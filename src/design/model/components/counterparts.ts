@@ -1,0 +1,106 @@
+/*
+ * Finds the layers that correspond to each other in two variants, or in two components that were swapped. Overrides are
+ * transferred between them.
+ */
+import type { DesignNode } from "@shared/design/types";
+import { descendantsOf, findNode, nodesOnPath } from "../layer-tree";
+import { copyId, findInstanceByLayerId } from "./copy-ids";
+import { ownLayers } from "./property-layers";
+import { variantsOf } from "./variants";
+
+/**
+ * Returns the override key in the variant `to` for a layer of any variant: the same key if `to` has no such layer, and
+ * undefined if no variant has it.
+ */
+export function keyInVariant(main: DesignNode, key: string, to: DesignNode): string | undefined {
+  const variants = variantsOf(main);
+  // A layer inside a swapped instance is not in the main component.
+  const layer = findNode(main, key) ?? findInstanceByLayerId(variants, key);
+  const from = layer && variants.find((variant) => findNode(variant, layer.id));
+  if (!from || from === to) return from && key;
+  return counterpartKey(from, key, to) ?? key;
+}
+
+/** Returns the override key in `to` for a layer of `from`. */
+export function counterpartKey(from: DesignNode, key: string, to: DesignNode): string | undefined {
+  return findCounterpart(from, key, to)?.id ?? swappedCounterpart(from, key, to);
+}
+
+/**
+ * Returns the override key in `to` for a layer inside a swapped nested instance. Only that instance has a counterpart in
+ * `to`, not the layer itself.
+ */
+export function swappedCounterpart(from: DesignNode, key: string, to: DesignNode): string | undefined {
+  const swapped = findSwappedLayer(from, key);
+  const instance = swapped && findCounterpart(from, swapped.instance.id, to);
+  return instance && copyId(instance.id, swapped.key);
+}
+
+/** Returns the nested instance of a variant that contains a layer only after a swap, and the layer's key in it. */
+export function findSwappedLayer(variant: DesignNode, key: string) {
+  if (descendantsOf(variant).some(({ id }) => id === key)) return undefined;
+  const instance = findInstanceByLayerId(variant.children ?? [], key);
+  return instance && { instance, key: key.slice(instance.id.length + 1) };
+}
+
+/**
+ * Returns the layer of `to` that corresponds to the layer `id` of `from`, which has the same name. `pairNamesakes` says
+ * which one it is if there are several.
+ */
+export function findCounterpart(from: DesignNode, id: string, to: DesignNode): DesignNode | undefined {
+  const path = nodesOnPath(from, id);
+  const layer = path.at(-1);
+  if (!layer || layer === from) return layer && to;
+  const nested = path.slice(1, -1).find(({ instanceOf }) => instanceOf);
+  const nestedCounterpart = nested && findCounterpart(from, nested.id, to);
+  const counterpart = nestedCounterpart && findCounterpart(nested, id, nestedCounterpart);
+  if (counterpart) return counterpart;
+
+  function findAmong(layersIn: (tree: DesignNode) => Iterable<DesignNode>): DesignNode | undefined {
+    const namesakesIn = (tree: DesignNode) =>
+      [...layersIn(tree)]
+        .filter(({ name }) => name === layer?.name)
+        .map((namesake) => ({ layer: namesake, frame: frameOf(tree, namesake) }));
+    return layer && pairNamesakes(namesakesIn(from), namesakesIn(to)).get(layer);
+  }
+  return findAmong((tree) => ownLayers(tree).values()) ?? findAmong(descendantsOf);
+}
+
+interface Namesake {
+  readonly layer: DesignNode;
+  readonly frame: string;
+}
+
+/**
+ * Pairs the layers of one name in two variants. All drawn texts have the same name at first, so those with the same
+ * words belong together, wherever they are. The others are paired with those in the same frame, and the rest with those
+ * of the same type if there are equally many.
+ */
+function pairNamesakes(layers: readonly Namesake[], others: readonly Namesake[]): Map<DesignNode, DesignNode> {
+  const pairs = new Map<DesignNode, DesignNode>();
+  function pairBy(keyOf: (namesake: Namesake) => string | undefined, mustBeAsMany = true): void {
+    const paired = new Set([...pairs].flat());
+    const [left, right] = [layers, others].map((list) => list.filter(({ layer }) => !paired.has(layer)));
+    for (const key of new Set(left?.map(keyOf))) {
+      const [mine = [], theirs = []] = [left, right].map((list) => list?.filter((known) => keyOf(known) === key));
+      if (key === undefined || (mustBeAsMany && mine.length !== theirs.length)) continue;
+      for (const [index, { layer }] of theirs.entries()) if (mine[index]) pairs.set(mine[index].layer, layer);
+    }
+  }
+  const contentOf = ({ layer: { text, src, instanceOf } }: Namesake) => text ?? src ?? instanceOf;
+  pairBy((namesake) => contentOf(namesake) && `${namesake.frame} ${contentOf(namesake)}`);
+  pairBy(contentOf);
+  pairBy(({ frame }) => frame, false);
+  pairBy(({ layer }) => layer.type);
+  return pairs;
+}
+
+/** Returns the names of the frames around a layer, each with its place among the siblings of that name. */
+function frameOf(tree: DesignNode, layer: DesignNode): string {
+  const path = nodesOnPath(tree, layer.id).slice(0, -1);
+  const places = path.slice(1).map((frame, level) => {
+    const namesakes = path[level]?.children?.filter(({ name }) => name === frame.name);
+    return [frame.name, namesakes?.indexOf(frame)];
+  });
+  return JSON.stringify(places);
+}
