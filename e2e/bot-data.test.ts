@@ -56,6 +56,11 @@ test("a secret reaches the commands of its bot only, and a personal value wins u
   await button(page.getByRole("alertdialog"), "Remove secret").click();
   await secrets.getByText("Only you").waitFor({ state: "detached" });
   await expectReply(page, printLength("shared"), `shared=${sharedValue.length}.`);
+  // A personal value is none that others would lose, so sharing one of the same name needs no consent.
+  for (const personal of [true, false]) {
+    const saved = await callApi(page, "POST", `/api/bots/${bot.id}/secrets`, { name: "OWN", value: "1", personal });
+    expect(saved.status).toBe(201);
+  }
   await openBot("Stranger");
   await expectReply(page, printLength("other"), "other=0.");
 

@@ -57,7 +57,10 @@ export function openSecrets(
   routes.get(PATH, (context) => {
     const { project, user } = context.var;
     const system = Object.keys(systemSecrets(project.projectId)).map((name) => describeSecret(name));
-    const own = effectiveSecrets(project.projectId, user.userId).map((secret) => describeSecret(secret.name, secret));
+    const own = effectiveSecrets(project.projectId, user.userId).map((secret) => {
+      const isShared = secrets.get(idOf({ ...secret, userId: null })) !== undefined;
+      return describeSecret(secret.name, secret, isShared);
+    });
     return context.json({ items: [...own, ...system] });
   });
 
@@ -131,15 +134,18 @@ function idOf({ projectId, name, userId }: Pick<Secret, "projectId" | "name" | "
   return `${projectId}/${userId ?? "shared"}/${name}`;
 }
 
-/** Converts a secret to its API representation. One without a record is a system secret. */
-function describeSecret(name: string, secret?: Secret): object {
+/**
+ * Converts a secret to its API representation. One without a record is a system secret. `isShared` is whether the name
+ * has a value for everybody, which a personal one may hide.
+ */
+function describeSecret(name: string, secret?: Secret, isShared = !secret?.userId): object {
   // Secrets with reserved names may exist, because earlier versions accepted them.
   const isBlocked = secret !== undefined && isReservedName(name);
   return {
     identifier: name,
     name,
     effective_source: secret?.userId ? "mine" : "shared",
-    configured: true,
+    configured: isShared,
     system: !secret,
     readonly: !secret,
     can_manage_shared: Boolean(secret),

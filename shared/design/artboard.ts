@@ -67,15 +67,20 @@ interface Position {
   readonly taken: Set<string>;
   readonly level: number;
   readonly isInInstance: boolean;
-  readonly random: () => number;
+  readonly idSource: IdSource;
+  /** The id of the parent. */
+  readonly parent: string;
 }
 
+/** Returns a random number generator for the id of a layer, which is described by `key`. */
+type IdSource = (key: string) => () => number;
+
 /**
- * Parses a board's file. Layers without a valid id get ids derived from the text, so that an unchanged file always
- * gives the same tree.
+ * Parses a board's file. Layers without a valid id get ids derived from what the file says about them. They keep these
+ * when an agent, which may repeat ids, changes something else in the file.
  */
-export function parseArtboard(text: string): DesignNode {
-  return normalizeArtboard(parseJson(text, "The artboard file is not valid JSON"), seededRandom(text));
+export function parseArtboard(text: string, onNewId?: () => void): DesignNode {
+  return normalizeArtboard(parseJson(text, "The artboard file is not valid JSON"), stableIds(onNewId));
 }
 
 /** Normalises the tree and returns the text of its file. */
@@ -84,8 +89,8 @@ export function serializeArtboard(tree: unknown): string {
 }
 
 /** Returns a new tree whose root is a frame. Layers past `MAX_NODES` or `MAX_DEPTH` are cut off. */
-export function normalizeArtboard(raw: unknown, random = Math.random): DesignNode {
-  const position = { taken: new Set<string>(), level: 0, isInInstance: false, random };
+export function normalizeArtboard(raw: unknown, idSource: IdSource = () => Math.random): DesignNode {
+  const position = { taken: new Set<string>(), level: 0, isInInstance: false, idSource, parent: "" };
   const root = typeof raw === "object" && raw !== null && normalizeNode({ ...raw, type: "frame" }, position);
   if (!root) throw new Error("That artboard is not a node tree");
   return root;
@@ -117,13 +122,15 @@ function normalizeNode(raw: unknown, position: Position): DesignNode | undefined
   const content = type && nodeContent(type, raw);
   if (!type || !content) return undefined;
 
-  const { random } = position;
+  const { idSource } = position;
   const isFrame = type === "frame";
   const isComponent = isFrame && raw.component === true;
   const instanceOf = matchingText(COMPONENT_REF, raw.instanceOf);
-  const below = { ...position, level: position.level + 1, isInInstance: position.isInInstance || !!instanceOf };
+  const id = claimId(raw, type, position);
+  const isInInstance = position.isInInstance || !!instanceOf;
+  const below = { ...position, level: position.level + 1, isInInstance, parent: id };
   return omitUndefined({
-    id: claimId(raw.id, type, position),
+    id,
     type,
     name: normalizeName(raw.name, DEFAULT_NAMES[type]),
     tag: typeof raw.tag === "string" ? optionOrUndefined(NODE_TAGS, raw.tag.toLowerCase()) : undefined,
@@ -139,7 +146,7 @@ function normalizeNode(raw: unknown, position: Position): DesignNode | undefined
     variant: isFrame ? normalizeVariant(raw.variant) : undefined,
     properties: isComponent ? normalizeProperties(raw.properties) : undefined,
     props: instanceOf ? normalizeProps(raw.props) : undefined,
-    overrides: instanceOf ? normalizeOverrides(raw.overrides, (tree) => normalizeDetached(tree, random)) : undefined,
+    overrides: instanceOf ? normalizeOverrides(raw.overrides, (tree) => normalizeDetached(tree, idSource)) : undefined,
     mode: isFrame ? matchingText(MODE_NAME, raw.mode) : undefined,
     bind: normalizeBindings(raw.bind, type),
     shader: isFrame ? normalizeShader(raw.shader) : undefined,
@@ -151,8 +158,8 @@ function normalizeNode(raw: unknown, position: Position): DesignNode | undefined
  * Normalises the layers of a detached instance. They keep the ids of the main component, so their ids only have to be
  * unique among themselves.
  */
-function normalizeDetached(raw: unknown, random: () => number): DesignNode | undefined {
-  return normalizeNode(raw, { taken: new Set(), level: 1, isInInstance: true, random });
+function normalizeDetached(raw: unknown, idSource: IdSource): DesignNode | undefined {
+  return normalizeNode(raw, { taken: new Set(), level: 1, isInInstance: true, idSource, parent: "" });
 }
 
 function nodeType(raw: RawRecord): DesignNodeType | undefined {
@@ -180,20 +187,23 @@ function nodeContent(type: DesignNodeType, raw: RawRecord): Partial<DesignNode> 
   }
 }
 
-function claimId(raw: unknown, type: DesignNodeType, { taken, isInInstance, random }: Position): string {
-  const wanted = isDesignId(raw) ? raw : isInInstance && matchingText(INSTANCE_LAYER_ID, raw);
-  const id = wanted && !taken.has(wanted) ? wanted : newDesignId(type, taken, random);
+function claimId(raw: RawRecord, type: DesignNodeType, { taken, isInInstance, idSource, parent }: Position): string {
+  const wanted = isDesignId(raw.id) ? raw.id : isInInstance && matchingText(INSTANCE_LAYER_ID, raw.id);
+  const newId = () => newDesignId(type, taken, idSource(`${parent}/${raw.id ?? `${raw.name} ${raw.text}`}`));
+  const id = wanted && !taken.has(wanted) ? wanted : newId();
   taken.add(id);
   return id;
 }
 
-/** Returns a random number generator that is seeded with the text, so that equal texts give equal numbers. */
-function seededRandom(text: string): () => number {
-  let seed: number | undefined;
-  let count = 0;
-  return () => {
-    seed ??= fnv1a32(text);
-    return fnv1a32(`${seed} ${count++}`) / 2 ** 32;
+/** Returns a source that gives equal layers equal ids in each tree. Layers with the same key are told apart by order. */
+function stableIds(onNewId?: () => void): IdSource {
+  const counts = new Map<string, number>();
+  return (key) => {
+    onNewId?.();
+    const count = counts.get(key) ?? 0;
+    counts.set(key, count + 1);
+    let attempt = 0;
+    return () => fnv1a32(`${key} ${count} ${attempt++}`) / 2 ** 32;
   };
 }
 

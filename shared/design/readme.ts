@@ -54,7 +54,7 @@ Ids are lowercase letters, digits and dashes, unique within the artboard. \`hidd
 ${MEDIA_README}
 ## Prototype
 
-Any node may carry \`"link": { "to": "<artboard id>", "transition": "instant" }\` (or \`slide\`, \`dissolve\`), which is followed when the node is clicked in Present. A link to \`back\` returns to the board before. A page may set \`start\`, the board that Present opens on; otherwise it opens on the page's first board.
+Any node may carry \`"link": { "to": "<artboard id>", "transition": "instant" }\` (or \`slide\`, \`dissolve\`), which is followed when the node is clicked in Present. The artboard must be on the same page. A link to \`back\` returns to the board before. A page may set \`start\`, the board that Present opens on; otherwise it opens on the page's first board.
 
 ## Components
 

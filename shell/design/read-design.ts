@@ -51,6 +51,7 @@ export async function readDesign(root: string, skippedBoards: readonly unknown[]
     manifest,
     artboards: Object.fromEntries(boards.map(({ id, tree }) => [id, tree])),
     errors: Object.fromEntries(boards.flatMap(({ id, error }) => (error === undefined ? [] : [[id, error]]))),
+    boardsWithNewIds: boards.flatMap(({ id, hasNewIds }) => (hasNewIds ? id : [])),
     tokens: (await readText(tokensPath(root), MAX_TOKENS_BYTES)) ?? "",
   };
 }
@@ -64,11 +65,15 @@ export async function readManifest(root: string): Promise<DesignManifest> {
 export async function readBoard(
   root: string,
   id: string,
-): Promise<{ id: string; tree: DesignNode | null; error?: string }> {
+): Promise<{ id: string; tree: DesignNode | null; hasNewIds?: boolean; error?: string }> {
   try {
     const text = await readText(artboardPath(root, id), MAX_ARTBOARD_BYTES);
     if (text === undefined) throw new Error("The artboard file is missing");
-    return { id, tree: parseArtboard(text) };
+    let hasNewIds = false;
+    const tree = parseArtboard(text, () => {
+      hasNewIds = true;
+    });
+    return { id, tree, hasNewIds };
   } catch (error) {
     return { id, tree: null, error: reasonOf(error) };
   }

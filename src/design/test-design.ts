@@ -114,15 +114,22 @@ export function readDesign(files: ReadonlyMap<string, string>) {
   const manifest = parseManifest(files.get(MANIFEST) ?? "");
   const artboards: Record<string, DesignNode | null> = {};
   const errors: Record<string, string> = {};
+  const boardsWithNewIds = new Set<string>();
   for (const { id } of allArtboards(manifest)) {
     try {
-      artboards[id] = parseArtboard(files.get(id) ?? "");
+      artboards[id] = parseArtboard(files.get(id) ?? "", () => boardsWithNewIds.add(id));
     } catch {
       artboards[id] = null;
       errors[id] = "The artboard file is broken";
     }
   }
-  return { manifest, artboards, errors, tokens: files.get("tokens.css") ?? "" };
+  return {
+    manifest,
+    artboards,
+    errors,
+    boardsWithNewIds: [...boardsWithNewIds],
+    tokens: files.get("tokens.css") ?? "",
+  };
 }
 
 /** Returns the path of a file. Test designs name the file of a board by its id alone. */

@@ -373,7 +373,9 @@ test("a creation that is repeated after a failure is one attempt, the next one i
   const duplicate = async () => {
     store.dispatch({ type: "duplicateBot", botId: "b1" });
     (await take("GET /api/bots/b1/soul")).respond({});
-    (await take("GET /api/bots/b1")).respond({ bot: fakeBot("b1", { soul: "Be kind.", title: "Model 1" }) });
+    const approvalRules = { computer: "block", send: "ask", delete: "allow" } as const;
+    const original = fakeBot("b1", { soul: "Be kind.", title: "Model 1", approvalRules });
+    (await take("GET /api/bots/b1")).respond({ bot: original });
   };
   await duplicate();
   const lost = await take("POST /api/bots");
@@ -385,6 +387,7 @@ test("a creation that is repeated after a failure is one attempt, the next one i
   const profile = await take("PATCH /api/bots/b2");
   expect(profile.body).toMatchObject({ soul: "Be kind." }); // The bot in the store has no soul yet.
   expect(profile.body).not.toHaveProperty("title"); // It is derived, and must follow the copy's own model.
+  expect(profile.body).toHaveProperty("approvalRules", { computer: "block", send: "ask" });
   profile.respond({ bot: fakeBot("b2", { name: "Copy" }) });
   await vi.waitFor(() => expect(bot().name).toBe("Copy"));
   await duplicate();

@@ -1,4 +1,7 @@
-/* Parsers for tokens.css. Nesting is ignored: a block inside another rule is read as if it stood alone. */
+/*
+ * Parsers for tokens.css. Nesting is ignored: a block inside another rule is read as if it stood alone. Only a `:root`
+ * block inside a media query does not declare default values.
+ */
 import { MAX_TOKEN_MODES } from "../limits";
 
 export interface TokenBlock {
@@ -42,16 +45,22 @@ export function parseTokenBlocks(text: string): readonly TokenBlock[] {
 function findTokenBlocks(text: string): TokenBlock[] {
   const code = blankComments(text);
   const blocks: TokenBlock[] = [];
+  /** For each open rule around `open`: whether it is a media query or inside one. */
+  const conditions: boolean[] = [];
   let selectorStart = 0;
   let open: { selector: string; bodyStart: number } | null = null;
   for (const { 0: delimiter, index } of code.matchAll(/[{};]/g)) {
-    if (delimiter === "{") open = { selector: code.slice(selectorStart, index).trimStart(), bodyStart: index + 1 };
-    if (delimiter === "}" && open) {
+    if (delimiter === "{") {
+      if (open) conditions.push(conditions.at(-1) === true || /^@media\b/i.test(open.selector));
+      open = { selector: code.slice(selectorStart, index).trimStart(), bodyStart: index + 1 };
+    } else if (delimiter === "}" && open) {
       const { selector, bodyStart } = open;
       const start = bodyStart - 1 - selector.length;
-      blocks.push({ mode: modeOfSelector(selector.trim()), start, end: index + 1, bodyStart, bodyEnd: index });
+      const own = modeOfSelector(selector.trim());
+      const mode = own === "" && conditions.at(-1) ? null : own;
+      blocks.push({ mode, start, end: index + 1, bodyStart, bodyEnd: index });
       open = null;
-    }
+    } else if (delimiter === "}") conditions.pop();
     selectorStart = index + 1;
   }
   return blocks;
@@ -87,9 +96,14 @@ export function modeTokens(text: string, mode: string): Map<string, string> {
   return blockDeclarations(blocks.map(({ bodyStart, bodyEnd }) => text.slice(bodyStart, bodyEnd)).join(";"));
 }
 
-/** Returns all declarations outside the blocks of modes. */
+/**
+ * Returns all declarations outside the blocks of modes. Those of `:root` take precedence: a style sheet taken from a
+ * website often declares its dark theme after them, under `.dark` or in a media query.
+ */
 export function rootTokens(text: string): Map<string, string> {
   const modeBlocks = parseTokenBlocks(text).filter(({ mode }) => mode);
   const rest = [...modeBlocks, null].map((block, index) => text.slice(modeBlocks[index - 1]?.end, block?.start));
-  return blockDeclarations(rest.join(";"));
+  const root = modeTokens(text, "");
+  // A key that is set again keeps its place, so the order is that of `:root`.
+  return new Map([...root, ...blockDeclarations(rest.join(";")), ...root]);
 }

@@ -29,12 +29,7 @@ export function setTokenValue(text: string, mode: string, name: string, value: s
   const own = declaring.filter((block) => block.mode === ownMode);
   const editBlock = (source: string, { bodyStart, bodyEnd }: TokenBlock) =>
     replaceRange(source, bodyStart, bodyEnd, setDeclaration(source.slice(bodyStart, bodyEnd), name, cleaned));
-  if (cleaned === null) {
-    return (mode ? own : declaring.filter((block) => block.mode || block.mode === ownMode)).reduceRight(
-      editBlock,
-      text,
-    );
-  }
+  if (cleaned === null) return (mode ? own : declaring).reduceRight(editBlock, text);
 
   const target = own.at(-1) ?? blocks.find((block) => block.mode === mode);
   if (target) return editBlock(text, target);

@@ -28,11 +28,11 @@ You design inside Orvane's Design mode. The person watches the canvas, which upd
 
 ## Components, motion and styles
 
-- A frame with \`"component": true\` is a main component; a frame with \`"instanceOf": "<board id>/<node id>"\` is an instance of it. Edit the main to change every copy. Never edit inside an instance; only its own position and size are free. It does not take its size from the main: where the main has a \`width\` or \`height\`, set them on the instance too.
+- A frame with \`"component": true\` is a main component; a frame with \`"instanceOf": "<board id>/<node id>"\` is an instance of it. Edit the main to change every copy. Never edit inside an instance; only its own position and size are free. It does not take its size from the main: where the main has a \`width\` or \`height\`, set them on the instance too. In a copy of an artboard, replace its mains with instances of them.
 - Motion only when it is asked for. A frame can have an animated \`shader\` fill: a \`preset\` (${formatNames(SHADER_PRESETS)}), two to four hexadecimal \`colors\`, ${limits.join(", ")}. A layer can have one of the preset animations in its \`animation\` style: ${formatNames(Object.keys(ANIMATION_KEYFRAMES))}. Never write keyframes.
 - For a design system, make each control with several looks one component set: variants for its sizes and states, \`properties\` for what can be switched. Instances pick with \`props\`; use \`overrides\` for one-off changes. Keep colours and type in tokens, used through \`var(--name)\`. Dark mode is a second block of values for the same tokens, \`[data-mode="dark"]\`, and \`"mode": "dark"\` on the artboard.
 - Saved styles are tokens too: a token that holds a colour is a colour style, and a group of \`--text-<style>-<property>\` tokens (${formatNames(TEXT_STYLE_PROPS)}) is a text style. Use an existing style before you write new values, and restyle by changing the tokens.
-- For a prototype, put a \`link\` on the layer that is clicked: \`{ "to": "<artboard id>", "transition": "slide" }\`, or \`"to": "back"\`. The transitions are instant, slide and dissolve. A page's \`start\` names its first board. The person plays it with Present, and \`canvas_view\` lists a board's links.
+- For a prototype, put a \`link\` on the layer that is clicked: \`{ "to": "<artboard id>", "transition": "slide" }\`, or \`"to": "back"\`. The artboard must be on the same page. The transitions are instant, slide and dissolve. A page's \`start\` names its first board. The person plays it with Present, and \`canvas_view\` lists a board's links.
 
 ## Layout and quality
 

@@ -58,7 +58,7 @@ export function BotOverviewSection({ overview, prompt, ...actions }: OverviewRes
           )
         }
       >
-        {recent.length === 0 && <Hint>Nothing changed recently.</Hint>}
+        {recent.length === 0 && <Hint>No threads yet.</Hint>}
         <ul className="grid grid-cols-1 gap-1">
           {recent.map(({ at, summary }) => (
             <li key={`${at} ${summary}`} className="flex items-baseline gap-1">

@@ -231,7 +231,7 @@ function SecretRow({ bot, secret, addButton, onRemoved }: SecretRowProps) {
             {secret.name}
           </span>
           <SecretTag secret={secret} />
-          {secret.configured && secret.delivery !== "available" && (
+          {(secret.configured || secret.source === "mine") && secret.delivery !== "available" && (
             <span className="text-warning text-xs" title={reason}>
               not delivered
             </span>

@@ -12,7 +12,7 @@ import { summarizeRun } from "./run-stats";
 
 /** The time, steps, model and cost of the run that ended with this reply. Hidden while a turn runs or waits for the user. */
 export function RunFooter({ replyId }: { readonly replyId: string }) {
-  const { botId } = useChatThread();
+  const { botId, isPhone } = useChatThread();
   const store = useStore();
   const findBot = ({ bots }: AppState) => bots.find(({ id }) => id === botId);
   const run = useAppStore((state) => summarizeRun(findBot(state), replyId));
@@ -41,11 +41,14 @@ export function RunFooter({ replyId }: { readonly replyId: string }) {
         {cost > 0 && <Fact text={formatCostUsd(cost)} />}
       </p>
       <span className="-ml-1.5 flex gap-x-0.5">
-        <Tooltip text={translate("runFooter.replayHint")}>
-          <Chip icon={<Play className="size-3.5" />} onClick={openLiveDesktop}>
-            {translate("runFooter.replay")}
-          </Chip>
-        </Tooltip>
+        {/* The phone has no live desktop. */}
+        {!isPhone && (
+          <Tooltip text={translate("runFooter.replayHint")}>
+            <Chip icon={<Play className="size-3.5" />} onClick={openLiveDesktop}>
+              {translate("runFooter.replay")}
+            </Chip>
+          </Tooltip>
+        )}
         <Tooltip text={translate("runFooter.shareHint")}>
           <Chip
             icon={<Share className="size-3.5" />}

@@ -494,6 +494,22 @@ test("an instance keeps its look if an agent rewrites the board without it", asy
   expect(layer("one")?.overrides).toBeUndefined();
 });
 
+test("instances follow a main component that an agent moves to another board, leaving an instance there", async () => {
+  const own = { ...instance("own", "star"), overrides: { glyph: { text: "Mine" } } };
+  const { tree, layer, changeOnDisk, expectReopensEqual } = await openKit(KIT, [own]);
+  const star = findNode(tree("kit"), "star") ?? frame("missing");
+  const moved = { id: "star", type: "frame", name: "star", style: {}, instanceOf: "home/star" } as const;
+  await changeOnDisk({
+    home: serializeArtboard({ ...tree(), children: [...(tree().children ?? []), star] }),
+    kit: serializeArtboard(updateNode(tree("kit"), "star", () => moved)),
+  });
+  expect(["own", "star"].map((id) => layer(id, id === "own" ? "home" : "kit")?.instanceOf)).toEqual(
+    Array(2).fill("home/star"),
+  );
+  expect([layer("icon", "kit")?.instanceOf, layer("own-glyph")?.text]).toEqual(["home/star", "Mine"]);
+  await expectReopensEqual();
+});
+
 test("an instance keeps how a picture of its own fills it", async () => {
   const logo = { id: "logo", type: "image", src: "assets/logo.png", style: { "object-fit": "cover" } } as const;
   const card = mainComponent("card", [frame("photo", [], { "background-color": "#eee" }), logo]);
@@ -911,6 +927,24 @@ test("deleting a style keeps the look of vectors and of instances nested across 
   const vectors = [layer("line", "kit"), layer("ok-line", "kit"), layer("day-ok-line")];
   expect(vectors.map((node) => node?.paths?.[0]?.stroke)).toEqual(["#f00", "#00f", "#f00"]);
   await expectReopensEqual();
+});
+
+test("a text in an icon stays when a property swaps the icon", async () => {
+  const icon = { ...instance("icon", "star"), name: "Icon" };
+  const card = {
+    ...mainComponent("card", [icon]),
+    properties: [{ name: "Icon", type: "instance", layer: "Icon" }] as const,
+  };
+  const { layer, edit, setProp, expectReopensEqual } = await openKit(
+    [...KIT.slice(0, 2), card],
+    [instance("one", "card")],
+  );
+  edit(layer("one")?.children?.[0]?.children?.[0]?.id ?? "", { text: "Mine" });
+  for (const id of ["heart", "star"]) {
+    setProp("one", "Icon", `kit/${id}`);
+    expect(layer("one")?.children).toMatchObject([{ instanceOf: `kit/${id}`, children: [{ text: "Mine" }] }]);
+    await expectReopensEqual();
+  }
 });
 
 test("an instance that goes back to its former component has its texts again", async () => {

@@ -1,5 +1,4 @@
 import { reasonOf } from "@shared/errors/reason";
-import { statusOf } from "@shared/errors/status";
 import { translate } from "@/lib/language/translate";
 import type { Bot } from "@/lib/records/bot";
 import type { BotProfile } from "../actions";
@@ -7,22 +6,8 @@ import { rememberOpenView } from "../open-view";
 import type { Effects, StoreAccess } from "./effect";
 import { markBotRead, markGroupRead, markOpenThreadRead, refreshThread } from "./read-state";
 import { createRecord, request } from "./request";
+import { saveNewProfile } from "./save-new-profile";
 import { shownThreadRequestKey } from "./threads";
-
-const PROFILE_SAVE_TRIES = 3;
-const PROFILE_RETRY_MS = 2000;
-
-/** The fields that a duplicate of a bot has in common with it. */
-const COPIED_FIELDS = [
-  "description",
-  "soul",
-  "notifications",
-  "modelSelection",
-  "computer",
-  "cloudBackend",
-  "avatarUrl",
-  "avatarCrop",
-] as const;
 
 export const botEffects = {
   async deleteBot({ botId }, store, before) {
@@ -76,21 +61,8 @@ export const botEffects = {
 
   async duplicateBot({ botId }, store) {
     const isStillHere = rememberOpenView(store);
-    await store.botSettings.flush(botId);
-    // This request makes the backend load the bot's configuration. Until then, the bot's record lacks its instructions,
-    // description and model.
-    await request("GET", ["bots", botId, "soul"]);
-    const { bot: original } = await request<{ bot: Bot }>("GET", ["bots", botId]);
-    const profile = {
-      ...Object.fromEntries(COPIED_FIELDS.map((field) => [field, original[field]])),
-      name: `${original.name} copy`,
-      title: original.ownTitle, // a derived title must follow the copy's own description and model
-    };
-    const { bot } = await store.runOnce(["copy", botId], async (attemptId) => {
-      const { bot: blank } = await request<{ bot: Bot }>("POST", ["bots"], undefined, { attemptId });
-      return saveNewProfile(blank.id, profile);
-    });
-    addBot(store, bot, isStillHere());
+    const { duplicateBot } = await import("./duplicate-bot");
+    addBot(store, await duplicateBot(botId, store), isStillHere());
   },
 
   async select({ id }, store, before) {
@@ -133,16 +105,4 @@ async function createBot(
     bot: created,
     error: reasonOf(error),
   }));
-}
-
-/** Saves the profile of a bot that was just created. Retries, because its configuration may not be writable at once. */
-async function saveNewProfile(botId: string, profile: object): Promise<{ readonly bot: Bot }> {
-  for (let tries = 1; ; tries++) {
-    try {
-      return await request("PATCH", ["bots", botId], profile);
-    } catch (error) {
-      if (tries === PROFILE_SAVE_TRIES || statusOf(error) !== 502) throw error;
-      await new Promise((resolve) => setTimeout(resolve, PROFILE_RETRY_MS));
-    }
-  }
 }

@@ -24,8 +24,10 @@ export interface FileOp {
 type Touch = Pick<FileOp, "verb" | "content"> & { readonly path: string | undefined };
 
 const MAX_LISTED = 30;
-const CREATED_FILE =
-  /(?:\/workspace|\/tmp|~|[a-z]:\\)[^\s'"`<>|]{0,1024}\.(?:pdf|png|jpe?g|gif|webp|svg|html?|md|[ct]sv|xlsx|docx|pptx|txt|json)\b/gi;
+const MAX_PATH_LENGTH = 1024;
+const ABSOLUTE_PATH = /(?:\/workspace|\/tmp|~|[a-z]:\\)[^\s'"`<>|]*/gi;
+/** Matches a path up to its extension, without what follows, such as a closing bracket. */
+const CREATED_FILE = /^.*\.(?:pdf|png|jpe?g|gif|webp|svg|html?|md|[ct]sv|xlsx|docx|pptx|txt|json)\b/is;
 
 export const fileOpsOfStep = memoizeByIdentity(({ id, tool }: ActivityMessage): readonly FileOp[] => {
   const call = connectorCallOf(tool);
@@ -80,7 +82,10 @@ function filesTouchedByConnector({ action, args, result }: ConnectorCall, { outp
 }
 
 function createdFiles(output: string): Touch[] {
-  return Array.from(new Set(output.match(CREATED_FILE)), (path) => ({ verb: "Created", path }));
+  const paths = (output.match(ABSOLUTE_PATH) ?? []).flatMap((path) => CREATED_FILE.exec(path)?.[0] ?? []);
+  return [...new Set(paths)]
+    .filter(({ length }) => length <= MAX_PATH_LENGTH)
+    .map((path) => ({ verb: "Created", path }));
 }
 
 /** Parses the input of a write, which the backend shortens to the path, a blank line and the start of the content. */

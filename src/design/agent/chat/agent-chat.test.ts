@@ -266,6 +266,26 @@ test("a board that the agent had read before the user edited it keeps both sides
   ]);
 });
 
+test("an agent that repeats ids finds the selected layer, and is said to have changed only what it has changed", async () => {
+  const fileWithPrice = (price: string) => {
+    const cards = ["1 €", price, "3 €"].map((words, index) => ({
+      id: `card-${index}`,
+      children: [{ id: "price_tag", name: "Price", text: words }],
+    }));
+    return { home: JSON.stringify({ id: "root", children: cards }) };
+  };
+  await design.changeOnDisk(fileWithPrice("2 €"));
+  const id = design.session.document.get().snapshot?.artboards.get("home")?.children?.[1]?.children?.[0]?.id ?? "";
+  chat.editor.set({ selection: { board: "home", nodes: [id] } });
+  await sendPrompt(chat, { text: "make it cheaper" });
+  expect(prompts[0]?.prompt).toContain(`(id "${id}")`);
+  expect(design.files.get("home")).toContain(`"id": "${id}"`);
+
+  await design.changeOnDisk(fileWithPrice("1.50 €"));
+  await finishTurn();
+  expect(rows().at(-1)).toMatchObject({ changes: [{ name: "home › Price", detail: "text" }] });
+});
+
 test("boards that the user adds, moves and deletes stay so when the agent saves an old list of boards", async () => {
   const { document } = design.session;
   const boards = () => allArtboards(readDesign(design.files).manifest).map(({ id, x }) => `${id} ${x}`);

@@ -6,8 +6,8 @@ import type { DesignNode, DesignOverride, DesignProps } from "@shared/design/typ
 import { omitUndefined } from "@shared/design/values";
 import { type BoardTrees, mapTrees } from "../document/snapshot";
 import { keepEqualLayers } from "../equal-layers";
-import { mapChildren, nodesOnPath, withFields } from "../layer-tree";
-import { componentIndex, componentRef, mainsByRef } from "./component-graph";
+import { findNode, mapChildren, nodesOnPath, withFields } from "../layer-tree";
+import { componentIndex, componentRef, mainsByRef, parseComponentRef } from "./component-graph";
 import { copyId, findInstanceByLayerId } from "./copy-ids";
 
 /** Layers together with the board that contains them. */
@@ -75,6 +75,26 @@ export function updateRefsToMovedMains(artboards: BoardTrees, from: PlacedLayers
   }
 
   return mapTrees(artboards, (tree) => keepEqualLayers(tree, updateReferences(tree)));
+}
+
+/**
+ * Agents that move a main component leave an instance of it at its old place, and do not always update the other
+ * instances. These get the component of that instance.
+ */
+export function followReplacedMains(artboards: BoardTrees): BoardTrees {
+  const mains = mainsByRef(artboards);
+  function movedRef(ref: string): string {
+    const { boardId, nodeId } = parseComponentRef(ref);
+    const tree = mains.has(ref) ? undefined : artboards.get(boardId);
+    const replacement = tree && findNode(tree, nodeId)?.instanceOf;
+    return replacement && mains.has(replacement) ? replacement : ref;
+  }
+  function followMain(node: DesignNode): DesignNode {
+    if ([...componentIndex(node).refs].every((ref) => mains.has(ref))) return node;
+    if (!node.instanceOf) return mapChildren(node, followMain);
+    return withFields(node, { instanceOf: movedRef(node.instanceOf) });
+  }
+  return mapTrees(artboards, followMain);
 }
 
 /**

@@ -1,4 +1,5 @@
 import { captureInstanceEdits } from "../components/capture-edits";
+import { followReplacedMains } from "../components/move-main";
 import { refreshInstances } from "../components/refresh-instances";
 import { completeRenames } from "../components/rename-props";
 import { keepEqualLayers } from "../equal-layers";
@@ -17,7 +18,7 @@ type DeriveStep = (previous: DesignSnapshot, next: DesignSnapshot, cause: Derive
 /** The steps in order. Each one receives the result of the one before it. */
 const DERIVE_STEPS: readonly DeriveStep[] = [
   (previous, next, cause) =>
-    cause === "reload" ? completeRenames(previous.artboards, next.artboards) : next.artboards,
+    cause === "reload" ? completeRenames(previous.artboards, followReplacedMains(next.artboards)) : next.artboards,
   (previous, next, cause) => (cause === "restore" ? next.artboards : dropEditedBindings(previous.artboards, next)),
   (previous, next) => captureInstanceEdits(previous.artboards, next.artboards),
   (previous, next, cause) => refreshInstances(next.artboards, previous.artboards, cause === "reload"),

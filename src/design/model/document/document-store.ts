@@ -117,6 +117,8 @@ export function createDocumentStore(
   let history = EMPTY_HISTORY;
   /** The manifest and tokens as the editor last read or wrote them. */
   let saved: SharedParts | undefined;
+  /** The boards with layers whose ids are not in their files yet. */
+  const boardsWithNewIds = new Set<string>();
 
   function publishSnapshot(snapshot: DesignSnapshot, reads = store.get().reads): void {
     store.set({ snapshot, reads, canUndo: history.past.length > 0, canRedo: history.future.length > 0 });
@@ -180,6 +182,7 @@ export function createDocumentStore(
     const skipped = canSkip ? untouchedBoards(beforeRead, queue.unsaved(), changedFiles) : undefined;
     const opened = await bridge.open(folder, [...(skipped?.keys() ?? [])]);
     const disk = toSnapshot(opened, skipped);
+    for (const id of opened.boardsWithNewIds ?? []) boardsWithNewIds.add(id);
 
     const latest = store.get().snapshot;
     const unsaved = { ...queue.unsaved(), saved, boardEdits: opened.boardEdits };
@@ -193,6 +196,18 @@ export function createDocumentStore(
     if (synced.length > 0) void queue.change(snapshot, { boards: synced, manifest: false, tokens: false });
     else queue.setState(snapshot);
     publishSnapshot(snapshot, store.get().reads + 1);
+  }
+
+  /**
+   * Also saves the ids that layers got when they were read: a prompt names the selected layers by id. They are not saved
+   * earlier, because an agent that is still working on the board would have to read it again.
+   */
+  function flush(): Promise<void> {
+    const { snapshot } = store.get();
+    const boards = [...boardsWithNewIds].filter((id) => snapshot?.artboards.get(id));
+    boardsWithNewIds.clear();
+    if (snapshot && boards.length > 0) void queue.change(snapshot, { boards, manifest: false, tokens: false });
+    return queue.flush();
   }
 
   function open(): () => void {
@@ -224,7 +239,7 @@ export function createDocumentStore(
     undo: () => stepHistory("past", selection.show),
     redo: () => stepHistory("future", selection.show),
     reload: () => reload(),
-    flush: queue.flush,
+    flush,
     sendUnsaved: queue.sendUnsaved,
   };
 }

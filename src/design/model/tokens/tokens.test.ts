@@ -34,6 +34,22 @@ test.each(["colors.min.css", "src/props.sizes.css", "src/props.fonts.css"])("edi
   }
 });
 
+test.each([
+  ".dark { --ink: #fff; --glow: 1; }",
+  "@layer base { .dark { --ink: #fff; --glow: 1; } }",
+  "@media (prefers-color-scheme: dark) { :root { --ink: #fff; --glow: 1; } }",
+])("the dark theme of a website's style sheet does not replace the default values: %s", (dark) => {
+  const text = `@layer base { :root { --ink: #000; } }\n${dark}`;
+  expect([...rootTokens(text)]).toEqual([
+    ["--ink", "#000"],
+    ["--glow", "1"],
+  ]);
+  const edited = setTokenValue(text, "", "--ink", "#111");
+  expect(edited).toBe(text.replace("#000", "#111"));
+  expect(rootTokens(edited).get("--ink")).toBe("#111");
+  expect(rootTokens(setTokenValue(text, "", "--ink", null)).has("--ink")).toBe(false);
+});
+
 test("modes inherit, and are added and removed", () => {
   expect(tokenRows(THEME, "dark")).toEqual([
     { name: "--gap", value: "8px", inherited: false },
