@@ -292,8 +292,11 @@ test.runIf(canShowWindows)("saved sign-ins reach the browsers of all threads, un
   };
 
   expect(await readAccount("early")).toBe("Signed out");
+  const launches = vi.spyOn(chromium, "launchPersistentContext");
   tools.receive({ type: "signInOpen", url: `${site.address}/sign-in` });
+  tools.receive({ type: "signInOpen" }); // a second click while the window is opening
   await expect.poll(() => tools.sent).toContainEqual({ type: "sign-in-sites", sites: ["127.0.0.1"], open: true });
+  expect(launches).toHaveBeenCalledOnce();
   expect(await readAccount("early")).toBe("Signed in");
   await toolSet.browsers.signIns.close();
   expect(tools.sent.at(-1)).toMatchObject({ open: false });

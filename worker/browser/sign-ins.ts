@@ -42,13 +42,19 @@ export class SignIns {
   #lastCookies = "";
   /** Resolves once the closing of the sign-in window has been recorded and reported. */
   #saved: Promise<void> | undefined;
+  /** The latest use of the profile. The next one waits for it, because two browsers must never share a profile. */
+  #lastUse: Promise<unknown> = Promise.resolve();
 
   constructor(context: ToolContext) {
     this.#context = context;
   }
 
   /** Opens the window for signing in to websites, or brings it to the front. */
-  async openWindow(url?: string): Promise<void> {
+  openWindow(url?: string): Promise<void> {
+    return this.#runInOrder(() => this.#openWindow(url));
+  }
+
+  async #openWindow(url?: string): Promise<void> {
     const address = url && /^https?:\/\//i.test(url) ? url : undefined;
     try {
       if (!this.#window) {
@@ -106,7 +112,7 @@ export class SignIns {
       await readFile(timestampFile(profile), "utf8").catch(ignored("the profile has no sign-ins yet", "0")),
     );
     if (sites.length === 0 || known >= changedAt) return;
-    await browser.addCookies([...(await this.#cookies())]);
+    await browser.addCookies([...(await this.#runInOrder(() => this.#cookies()))]);
     await writeFile(timestampFile(profile), String(changedAt));
   }
 
@@ -117,6 +123,12 @@ export class SignIns {
 
   get #profile(): string {
     return join(this.#context.settings.start?.browserRoot ?? "", "sign-ins");
+  }
+
+  #runInOrder<Result>(use: () => Promise<Result>): Promise<Result> {
+    const done = this.#lastUse.then(use, use);
+    this.#lastUse = done;
+    return done;
   }
 
   async #cookies(): Promise<readonly Cookie[]> {

@@ -929,6 +929,24 @@ test("deleting a style keeps the look of vectors and of instances nested across 
   await expectReopensEqual();
 });
 
+test("a text in an icon stays when a property swaps the icon", async () => {
+  const icon = { ...instance("icon", "star"), name: "Icon" };
+  const card = {
+    ...mainComponent("card", [icon]),
+    properties: [{ name: "Icon", type: "instance", layer: "Icon" }] as const,
+  };
+  const { layer, edit, setProp, expectReopensEqual } = await openKit(
+    [...KIT.slice(0, 2), card],
+    [instance("one", "card")],
+  );
+  edit(layer("one")?.children?.[0]?.children?.[0]?.id ?? "", { text: "Mine" });
+  for (const id of ["heart", "star"]) {
+    setProp("one", "Icon", `kit/${id}`);
+    expect(layer("one")?.children).toMatchObject([{ instanceOf: `kit/${id}`, children: [{ text: "Mine" }] }]);
+    await expectReopensEqual();
+  }
+});
+
 test("an instance that goes back to its former component has its texts again", async () => {
   const { session, layer, edit, expectReopensEqual } = await openKit();
   edit("buy-label", { text: "Pay" });

@@ -92,17 +92,23 @@ export function createRefresher(artboards: BoardTrees, previous?: BoardTrees, is
 
   /**
    * Transfers the overrides if the instance, or one inside it, shows another variant or component because a main
-   * component has changed. Without this, a deleted variant would take the texts of its instances with it.
+   * component has changed, or because a property has swapped a nested one. Without this, a deleted variant would take the
+   * texts of its instances with it.
    */
   function withVariantKeys(instance: DesignNode, main: DesignNode, boardId: string): DesignNode {
     let next = withVariantKey(instance, main);
-    if (!next.overrides || ![...componentIndex(instance).refs].some(hasOtherTargets)) return next;
     const tree = previous?.get(boardId);
-    const before = tree && findNode(tree, instance.id);
-    // Another running app has already transferred the overrides of an instance that it saves with the main component.
-    if (!before || (isReload && !isDeepEqual(before.overrides, instance.overrides))) return next;
+    const before = next.overrides && tree && findNode(tree, instance.id);
+    if (!before) return next;
+    const isMainChanged = [...componentIndex(instance).refs].some(hasOtherTargets);
+    const isRetargeted = !isShallowEqual(before.props, instance.props);
+    if (!isMainChanged && !isRetargeted) return next;
+    // Otherwise the overrides have been transferred already: by the same edit, or by another running app, which saves
+    // the instances with the main component.
+    const hasSameOverrides = isDeepEqual(before.overrides, instance.overrides);
+    if (!hasSameOverrides && (isReload || !isMainChanged)) return next;
     const resolved = resolveInstance(main, next, lookup);
-    for (const old of [before, ...descendantsOf(before)]) {
+    for (const old of [...(isMainChanged ? [before] : []), ...descendantsOf(before)]) {
       const current = findNode(resolved, old.id);
       const [oldMain, newMain] = [previousMains?.get(old.instanceOf ?? ""), lookup(current?.instanceOf ?? "")];
       const key = old.id.slice(instance.id.length + 1);

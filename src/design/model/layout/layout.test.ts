@@ -156,9 +156,11 @@ describe("wrapping in flex", () => {
     expect(layer && DIMENSIONS.map((axis) => sizeModeOf(layer, wrapper, axis))).toEqual(["fill", "fixed"]);
   });
 
-  test("a frame that becomes flex gets the padding around its children", () => {
+  test("a frame that becomes flex gets the padding around its children, which keep their length", () => {
     const row = applyFlexLayout(tree, "root", boxes, { width: 200, height: 100 });
-    expect(row.style.padding).toBe("20px 9px 40px 20px");
+    expect(row.style.padding).toBe("20px 8px 40px 20px"); // The gap of 10.5px is rounded up.
+    const label = { id: "label", box: { x: 40, y: 20, width: 65.28, height: 20 } };
+    expect(inferFlexLayout([label], { width: 200, height: 60 }).padding).toEqual([20, 94, 20, 40]);
     expect(stylesOf(row)).toEqual(inFlow);
     expect(inferFlexLayout([])).toMatchObject({ direction: "column", gap: 0, align: "flex-start" });
   });

@@ -49,10 +49,13 @@ export function inferFlexLayout(items: readonly FlexItem[], container?: Size): F
   const sorted = items.toSorted((a, b) => a.box[main] - b.box[main] || a.box[cross] - b.box[cross]);
   const boxes = sorted.map(({ box }) => box);
   const gaps = gapsAlong(boxes, main);
+  const gap = wholeLength(sumOf(gaps) / Math.max(1, gaps.length));
+  const lengthsAlong = (axis: Axis) => boxes.map((box) => endOf(box, axis) - startOf(box, axis));
+  const needed = { [main]: sumOf(lengthsAlong(main)) + gap * gaps.length, [cross]: Math.max(...lengthsAlong(cross)) };
   return {
     direction: main === "x" ? "row" : "column",
-    gap: wholeLength(gaps.reduce((sum, gap) => sum + gap, 0) / Math.max(1, gaps.length)),
-    padding: inferPadding(boundsOfBoxes(boxes), container),
+    gap,
+    padding: inferPadding(boundsOfBoxes(boxes), needed, container),
     align: inferAlignment(boxes, cross),
     order: sorted.map(({ id }) => id),
   };
@@ -88,14 +91,27 @@ function inferAlignment(boxes: readonly Box[], cross: Axis): FlexLayout["align"]
   return isAligned(endOf) ? "flex-end" : "flex-start";
 }
 
-function inferPadding(content: Box | null, container: Size | undefined): Padding {
+/**
+ * Returns the padding around the items. It leaves them the length that they need: a text that lacks a fraction of a pixel
+ * would break into two lines.
+ */
+function inferPadding(
+  content: Box | null,
+  needed: Readonly<Record<string, number>>,
+  container: Size | undefined,
+): Padding {
   if (!content || !container) return [0, 0, 0, 0];
-  return [
-    wholeLength(content.y),
-    wholeLength(container.width - endOf(content, "x")),
-    wholeLength(container.height - endOf(content, "y")),
-    wholeLength(content.x),
-  ];
+  const [left, top] = [wholeLength(content.x), wholeLength(content.y)];
+  const paddingAfter = (axis: Axis, length: number, before: number) =>
+    Math.min(
+      wholeLength(length - endOf(content, axis)),
+      Math.max(0, Math.floor(length - before - (needed[axis] ?? 0))),
+    );
+  return [top, paddingAfter("x", container.width, left), paddingAfter("y", container.height, top), left];
+}
+
+function sumOf(lengths: readonly number[]): number {
+  return lengths.reduce((sum, length) => sum + length, 0);
 }
 
 function wholeLength(value: number): number {
