@@ -103,8 +103,12 @@ test("a bot that refused a message is told about it with the next one", async ()
   expect(JSON.stringify(agent.messages)).toContain("User: Water the plants");
 });
 
-test("a bot gets the files of a message that a newer one overtook, except those that are gone", async () => {
-  const { agent, say } = openLab("overtaken");
+test.each([
+  "everyone",
+  "mentions", // the message with the files addresses nobody
+] as const)("a bot gets the files of an earlier message that it never got, unless they are gone (%s)", async (kind) => {
+  const { agent, room, say } = openLab(`files-${kind}`);
+  changeRoom(room.id, { defaultResponder: { kind } });
   const file = { mime: "text/plain", bytes: new Uint8Array([1]), at: Date.now(), uploaded: new Set<string>() };
   uploadCache.set("plan.txt", { ...file, name: "plan.txt" });
   const tags = ["plan", "gone"].map((name) => attachmentTag("file", `/workspace/uploads/${name}.txt`, `${name}.txt`));
