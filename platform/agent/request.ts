@@ -90,7 +90,8 @@ export function deriveTitle({ text, files }: Request): string {
     .replace(/\s+/g, " ")
     .replace(/(?<![\s:.])[\s:.]+$/, "")
     .trim();
+  // A cut-off word is left out, but not a long address or a sentence of a language that writes no spaces.
   const short =
-    plain.length <= MAX_TITLE_LENGTH ? plain : `${plain.slice(0, MAX_TITLE_LENGTH).replace(/\s+\S*$/, "")}…`;
+    plain.length <= MAX_TITLE_LENGTH ? plain : `${plain.slice(0, MAX_TITLE_LENGTH).replace(/\s+\S{0,20}$/, "")}…`;
   return capitalize(short);
 }

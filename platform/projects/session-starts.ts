@@ -183,7 +183,7 @@ export function sessionStarts(
   function notifyTurnEnd(sessionId: string): void {
     const session = sessions.find(sessionId);
     const project = session && projects.find(session.projectId);
-    if (!project || session.metadata.room_thread) return;
+    if (!project || session.metadata.room_thread || session.metadata.cloud_room) return;
     const title = [project.name, session.customName ?? session.title].filter(Boolean).join(": ");
     push.notify([sessionOwnerId(session, project)], title, { projectId: project.projectId, sessionId });
   }

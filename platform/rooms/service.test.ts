@@ -248,6 +248,7 @@ test("a failed turn is reported in the room, and bots that only talk to each oth
   Object.assign(rooms.replies, { "ann/Juno": new Error("out of tea"), "ann/Milo": "fine" });
   await post("@everyone");
   expect(await textsAfterRound(rooms, room)).toEqual(["@everyone", "⚠ I could not answer: out of tea", "fine"]);
+  expect(rooms.notifications.at(-1)).toBe("Milo in #lab");
   rooms.replies["ann/Juno"] = Object.assign(new Error(), { name: "MessageAbortedError" });
   await post("@juno");
   expect((await textsAfterRound(rooms, room)).at(-1)).toBe("⚠ I could not answer: my owner has stopped me");

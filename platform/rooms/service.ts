@@ -1,4 +1,5 @@
 import { mentionSlug } from "@shared/rooms/mention-tokens";
+import { sessionDisplayName } from "@shared/rooms/session-label";
 import { Hono, type MiddlewareHandler } from "hono";
 import { z } from "zod";
 import { belongsToAccount } from "../accounts/memberships";
@@ -156,7 +157,8 @@ export function openCloudRooms(
       return roomNotify[userId] === "mentions" && !isMentioned ? [] : userId;
     });
     const thread = replyTo === null ? "" : String(replyTo);
-    push.notify(concerned, `${sender.label} in #${name}`, { kind: "room_message", projectId, roomId, thread });
+    const from = sender.kind === "session" ? sessionDisplayName(sender.label).name : sender.label;
+    push.notify(concerned, `${from} in #${name}`, { kind: "room_message", projectId, roomId, thread });
   }
 }
 

@@ -20,6 +20,8 @@ export interface TestRooms {
   readonly prompts: string[];
   /** Replies by session id. A promise keeps the turn running; an error fails it. */
   readonly replies: Record<string, string | Error | Promise<string>>;
+  /** The titles of the push notifications. */
+  readonly notifications: string[];
   readonly deletedSessions: Set<string>;
   /** The session whose agent is waiting for the user's decision. */
   askingSessionId: string | undefined;
@@ -101,6 +103,7 @@ export function startRoomsForTests(folder: string): TestRooms {
     projectId: home.projectId,
     prompts,
     replies,
+    notifications: [],
     deletedSessions,
     askingSessionId: undefined,
     faults: {},
@@ -129,7 +132,8 @@ export function startRoomsForTests(folder: string): TestRooms {
       },
     },
   } as Platform;
-  const service = openCloudRooms(platform, users, threads, agents, { notify() {} }, (sessionId) =>
+  const push = { notify: (_: readonly string[], title: string) => void rooms.notifications.push(title) };
+  const service = openCloudRooms(platform, users, threads, agents, push, (sessionId) =>
     rooms.reportedAsShared.push(sessionId),
   );
   const app = new Hono<SignedIn>();

@@ -249,7 +249,9 @@ test("the last answer is remembered, and a deleted results thread is replaced", 
   expect(await one()).toMatchObject({ session_mode: "fresh", session_id: prompts[1]?.sessionId });
   await prompts[1]?.end({ status: "completed", answer: "Last time I reported:\n\n> Two cups\n\nThree cups" });
   await triggers("POST", "/tea/fire", {});
-  expect(prompts[2]?.note).toMatch(/:\nThree cups$/);
+  await prompts[2]?.end({ status: "cancelled", error: "Stopped" });
+  await triggers("POST", "/tea/fire", {});
+  expect(prompts.slice(2).map(({ note }) => note)).toEqual([1, 2].map(() => expect.stringMatching(/:\nThree cups$/)));
 });
 
 test.each([

@@ -139,11 +139,13 @@ export function openTriggerRuns(
     // start.
     if (isStopped) return;
     const error = outcome.status === "completed" ? null : outcome.error;
-    const answer = outcome.status === "completed" ? outcome.answer : outcome.error;
     if (triggers.get(key)?.ownerId !== trigger.ownerId) return; // The new owner must not see the result.
     changeTrigger(key, {
       lastRun: { ...run, status: outcome.status, error },
-      lastAnswer: withoutPreviousRun(answer, previous).slice(0, ANSWER_LENGTH_MAX),
+      // A run that fails or is stopped reports nothing, so the next one is compared with the run before it.
+      ...(outcome.status === "completed" && {
+        lastAnswer: withoutPreviousRun(outcome.answer, previous).slice(0, ANSWER_LENGTH_MAX),
+      }),
     });
   }
 

@@ -51,7 +51,7 @@ export function EventDialog({
       <div
         ref={ref}
         className={classNames(
-          "flex max-h-[calc(100dvh-1.5rem)] flex-col overflow-hidden rounded-xl bg-card shadow-lg",
+          "flex max-h-[calc(100dvh-1.5rem)] flex-col overflow-y-auto rounded-xl bg-card shadow-lg",
           "transition-[opacity,translate] duration-fold starting:translate-y-2 starting:opacity-0",
           "max-md:max-h-[94dvh] max-md:rounded-b-none max-md:pb-[env(safe-area-inset-bottom)]",
         )}

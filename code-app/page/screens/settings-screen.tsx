@@ -30,24 +30,26 @@ export function SettingsScreen() {
   return (
     <>
       <Header title="Settings" />
-      <div className={`${COLUMN} py-6`}>
-        <div className="divide-y divide-hairline rounded-lg border border-hairline">
-          <SettingRow title={KEEP_RUNNING} reason="Chats keep working after you quit Orvane.">
-            <Switch
-              label={KEEP_RUNNING}
-              isOn={keepsRunning}
-              onChange={(isOn) => runAction(() => setKeepRunning(isOn), KEEP_RUNNING)}
-            />
-          </SettingRow>
-          <PhoneAccessRows />
-          <SettingRow
-            title={user?.email || "Account"}
-            reason="Code and Orvane share one sign-in. Signing out ends both."
-          >
-            <Button disabled={isSigningOut} onClick={signOutAndLeave}>
-              {isSigningOut ? "Signing out…" : "Sign out"}
-            </Button>
-          </SettingRow>
+      <div className="min-h-0 flex-1 overflow-y-auto">
+        <div className={`${COLUMN} py-6`}>
+          <div className="divide-y divide-hairline rounded-lg border border-hairline">
+            <SettingRow title={KEEP_RUNNING} reason="Chats keep working after you quit Orvane.">
+              <Switch
+                label={KEEP_RUNNING}
+                isOn={keepsRunning}
+                onChange={(isOn) => runAction(() => setKeepRunning(isOn), KEEP_RUNNING)}
+              />
+            </SettingRow>
+            <PhoneAccessRows />
+            <SettingRow
+              title={user?.email || "Account"}
+              reason="Code and Orvane share one sign-in. Signing out ends both."
+            >
+              <Button disabled={isSigningOut} onClick={signOutAndLeave}>
+                {isSigningOut ? "Signing out…" : "Sign out"}
+              </Button>
+            </SettingRow>
+          </div>
         </div>
       </div>
     </>

@@ -192,6 +192,9 @@ export function CalendarItemDetail(props: CalendarItemDetailProps) {
       }
     >
       <div className="flex flex-col gap-4">
+        {routine?.schedule.type === "cron" && (
+          <CronSchedulePreview schedule={routine.schedule} paused={!routine.enabled} />
+        )}
         <Fact label={peopleLabel(item, goal !== undefined)}>
           <span className="flex flex-wrap gap-1.5">
             {people.map((bot) => (
@@ -249,7 +252,6 @@ function useRoutinePolling(run: RoutineRun | null): void {
 function When({ item }: { readonly item: CalendarItem }) {
   const { at, durationMinutes } = item;
   const schedule = item.kind === "call" ? item.call.schedule : item.routine?.schedule;
-  const isPaused = item.kind === "routine" && item.routine?.enabled === false;
   return (
     <div className="mt-1 text-ink-secondary">
       <p>
@@ -257,11 +259,6 @@ function When({ item }: { readonly item: CalendarItem }) {
         {item.kind === "call" && ` – ${formatClockTime(at + durationMinutes * 60_000)}`}
       </p>
       {schedule && <p>{describeRoutineSchedule(schedule)}</p>}
-      {schedule?.type === "cron" && (
-        <div className="mt-2">
-          <CronSchedulePreview schedule={schedule} paused={isPaused} />
-        </div>
-      )}
     </div>
   );
 }

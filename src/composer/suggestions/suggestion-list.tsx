@@ -22,7 +22,8 @@ export function SuggestionList({ id, suggestions, chosen, onChoose, onPick }: Su
   }, [chosen]);
   const isCommands = suggestions[0]?.kind === "command";
   return (
-    <div className="absolute inset-x-0 bottom-full z-10 mb-2 flex max-h-[min(20rem,45dvh)] flex-col rounded-lg bg-card p-1 shadow-md">
+    // The last limit is the space above the message box, which is small if that has many lines in a low window.
+    <div className="absolute inset-x-0 bottom-full z-10 mb-2 flex max-h-[min(20rem,45dvh,100dvh-100%-2rem)] flex-col rounded-lg bg-card p-1 shadow-md">
       {isCommands && (
         <h3 className="px-2 pt-1.5 pb-1 font-medium text-ink-secondary text-xs">
           {translate("composer.commands.title")}

@@ -22,8 +22,9 @@ export function AgentPanel() {
       aria-label="Design agent"
       data-covers-canvas=""
       inert={isMenuOpen} // The canvas's context menu may cover the panel.
-      // In a narrow window, the panel is as wide as the canvas, so limit it to half of the height.
-      className="absolute bottom-5 left-1/2 flex max-h-[min(35rem,100dvh-11.25rem)] max-xl:max-h-[min(35rem,50dvh)] w-[min(40rem,100%-3rem)] -translate-x-1/2 flex-col overflow-clip rounded-xl bg-card text-ink shadow-md"
+      // In a narrow window, the panel is as wide as the canvas, so limit it to half of the height. In a low one, that
+      // would leave no room for the conversation, and so for the buttons of its requests.
+      className="absolute bottom-5 left-1/2 flex max-h-[min(35rem,100dvh-11.25rem)] max-xl:max-h-[min(35rem,max(50dvh,16rem),100dvh-6.5rem)] w-[min(40rem,100%-3rem)] -translate-x-1/2 flex-col overflow-clip rounded-xl bg-card text-ink shadow-md"
       onKeyDown={blockCanvasShortcuts}
     >
       {isOpen && (

@@ -137,7 +137,7 @@ export const settings = {
   "settings.experimental.error": "Die Einstellung für die experimentelle Funktion konnte nicht gespeichert werden.",
   "settings.experimental.skillAuthoring": "Bots dürfen Skills entwerfen, die du dann prüfst",
   "settings.experimental.skillAuthoringDetail":
-    "Normalerweise an. Speichere einen Prüflauf eines Bots über die Karte „Prüfung“ als Skill, oder bitte einen unterstützten Bot, /create-verification-skill auszuführen. Jede Änderung wartet auf deine Prüfung.",
+    "Normalerweise an. Speichere einen Prüflauf eines Bots über die Karte „Prüfung“ als Skill, oder bitte einen unterstützten Bot, /create-verification-skill auszuführen.",
   "settings.experimental.skillAuthoringAria": "Bots erlauben, Skills zu entwerfen",
   "settings.experimental.browser": "Eingebauter Browser",
   "settings.experimental.browserOn":

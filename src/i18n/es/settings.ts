@@ -134,7 +134,7 @@ export const settings = {
   "settings.experimental.error": "No se pudo guardar el ajuste de la función experimental.",
   "settings.experimental.skillAuthoring": "Los bots pueden redactar habilidades para que las revises",
   "settings.experimental.skillAuthoringDetail":
-    "Activado por defecto. Guarda como habilidad una ejecución de verificación desde la tarjeta Verificar, o pide a un bot compatible que ejecute /create-verification-skill. Cada cambio espera tu revisión.",
+    "Activado por defecto. Guarda como habilidad una ejecución de verificación desde la tarjeta Verificar, o pide a un bot compatible que ejecute /create-verification-skill.",
   "settings.experimental.skillAuthoringAria": "Permitir que los bots redacten habilidades",
   "settings.experimental.browser": "Navegador integrado",
   "settings.experimental.browserOn":

@@ -136,7 +136,7 @@ export const settings = {
   "settings.experimental.error": "Impossible d’enregistrer le réglage de la fonction expérimentale.",
   "settings.experimental.skillAuthoring": "Les bots peuvent rédiger des compétences que vous relisez",
   "settings.experimental.skillAuthoringDetail":
-    "Activé par défaut. Enregistrez la vérification effectuée par un bot comme compétence depuis la carte Vérification, ou demandez à un bot compatible d’exécuter /create-verification-skill. Chaque modification attend votre relecture.",
+    "Activé par défaut. Enregistrez la vérification effectuée par un bot comme compétence depuis la carte Vérification, ou demandez à un bot compatible d’exécuter /create-verification-skill.",
   "settings.experimental.skillAuthoringAria": "Autoriser les bots à rédiger des compétences",
   "settings.experimental.browser": "Navigateur intégré",
   "settings.experimental.browserOn":

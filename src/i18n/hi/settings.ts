@@ -131,7 +131,7 @@ export const settings = {
   "settings.experimental.error": "प्रयोगात्मक सुविधा की सेटिंग सहेजी नहीं जा सकी।",
   "settings.experimental.skillAuthoring": "बॉट आपकी समीक्षा के लिए कौशल का मसौदा बना सकते हैं",
   "settings.experimental.skillAuthoringDetail":
-    "शुरू से चालू। बॉट के सत्यापन रन को “सत्यापन” कार्ड से कौशल के रूप में सहेजें, या इसका समर्थन करने वाले बॉट से /create-verification-skill चलाने को कहें। हर बदलाव आपकी समीक्षा का इंतज़ार करता है।",
+    "शुरू से चालू। बॉट के सत्यापन रन को “सत्यापन” कार्ड से कौशल के रूप में सहेजें, या इसका समर्थन करने वाले बॉट से /create-verification-skill चलाने को कहें।",
   "settings.experimental.skillAuthoringAria": "बॉट को कौशल का मसौदा बनाने की अनुमति दें",
   "settings.experimental.browser": "बिल्ट-इन ब्राउज़र",
   "settings.experimental.browserOn": "इस वर्कस्पेस के लिए चालू। हर बॉट का अपना ब्राउज़र स्विच भी होता है।",

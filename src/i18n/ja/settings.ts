@@ -133,7 +133,7 @@ export const settings = {
   "settings.experimental.error": "実験的機能の設定を保存できませんでした。",
   "settings.experimental.skillAuthoring": "ボットがスキルの下書きを作り、あなたが確認する",
   "settings.experimental.skillAuthoringDetail":
-    "既定ではオンです。［検証］カードからボットの検証の実行をスキルとして保存するか、対応するボットに /create-verification-skill の実行を依頼できます。どの変更も、あなたが確認するまで適用されません。",
+    "既定ではオンです。［検証］カードからボットの検証の実行をスキルとして保存するか、対応するボットに /create-verification-skill の実行を依頼できます。",
   "settings.experimental.skillAuthoringAria": "ボットによるスキルの下書きを許可",
   "settings.experimental.browser": "内蔵ブラウザー",
   "settings.experimental.browserOn": "このワークスペースで有効です。ボットごとにもブラウザーのスイッチがあります。",

@@ -134,7 +134,7 @@ export const settings = {
   "settings.experimental.error": "Não foi possível salvar a configuração do recurso experimental.",
   "settings.experimental.skillAuthoring": "Os bots podem criar rascunhos de habilidades para você revisar",
   "settings.experimental.skillAuthoringDetail":
-    "Ativado por padrão. Salve a verificação de um bot como habilidade no cartão Verificação ou peça a um bot compatível que execute /create-verification-skill. Toda alteração aguarda sua revisão.",
+    "Ativado por padrão. Salve a verificação de um bot como habilidade no cartão Verificação ou peça a um bot compatível que execute /create-verification-skill.",
   "settings.experimental.skillAuthoringAria": "Permitir que os bots criem rascunhos de habilidades",
   "settings.experimental.browser": "Navegador integrado",
   "settings.experimental.browserOn":

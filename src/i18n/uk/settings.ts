@@ -134,7 +134,7 @@ export const settings = {
   "settings.experimental.error": "Не вдалося зберегти налаштування експериментальної функції.",
   "settings.experimental.skillAuthoring": "Боти можуть готувати чернетки навичок для вашої перевірки",
   "settings.experimental.skillAuthoringDetail":
-    "Типово ввімкнено. Збережіть контрольний запуск бота як навичку з картки «Перевірка» або попросіть сумісного бота виконати /create-verification-skill. Кожна зміна чекає на ваш перегляд.",
+    "Типово ввімкнено. Збережіть контрольний запуск бота як навичку з картки «Перевірка» або попросіть сумісного бота виконати /create-verification-skill.",
   "settings.experimental.skillAuthoringAria": "Дозволити ботам готувати чернетки навичок",
   "settings.experimental.browser": "Вбудований браузер",
   "settings.experimental.browserOn":

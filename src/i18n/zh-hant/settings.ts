@@ -129,7 +129,7 @@ export const settings = {
   "settings.experimental.error": "無法儲存實驗性功能的設定。",
   "settings.experimental.skillAuthoring": "機器人可以草擬技能供你審查",
   "settings.experimental.skillAuthoringDetail":
-    "預設開啟。從「驗證」卡片將機器人的驗證過程儲存為技能，或請支援的機器人執行 /create-verification-skill。每次變更都會等待你審查。",
+    "預設開啟。從「驗證」卡片將機器人的驗證過程儲存為技能，或請支援的機器人執行 /create-verification-skill。",
   "settings.experimental.skillAuthoringAria": "允許機器人草擬技能",
   "settings.experimental.browser": "內建瀏覽器",
   "settings.experimental.browserOn": "已為此工作區啟用。每個機器人也有自己的瀏覽器開關。",

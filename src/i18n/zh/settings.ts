@@ -129,7 +129,7 @@ export const settings = {
   "settings.experimental.error": "无法保存实验性功能的设置。",
   "settings.experimental.skillAuthoring": "机器人可以起草技能供你审查",
   "settings.experimental.skillAuthoringDetail":
-    "默认开启。从“验证”卡片将机器人的验证过程保存为技能，或让受支持的机器人运行 /create-verification-skill。每次更改都会等待你审查。",
+    "默认开启。从“验证”卡片将机器人的验证过程保存为技能，或让受支持的机器人运行 /create-verification-skill。",
   "settings.experimental.skillAuthoringAria": "允许机器人起草技能",
   "settings.experimental.browser": "内置浏览器",
   "settings.experimental.browserOn": "已为此工作区启用。每个机器人也有自己的浏览器开关。",

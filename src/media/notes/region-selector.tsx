@@ -87,7 +87,7 @@ export function RegionSelector({ image, imageName, onDone }: RegionSelectorProps
             {selection.step === "saving" && <Spinner />}
           </div>
         ) : (
-          <p className="absolute top-16 left-1/2 w-max -translate-x-1/2 rounded-md bg-card px-3 py-1.5 shadow-md">
+          <p className="absolute top-16 left-1/2 w-max max-w-[calc(100vw-1rem)] -translate-x-1/2 rounded-md bg-card px-3 py-1.5 shadow-md">
             {translate("note.regionHint")}
           </p>
         )}

@@ -212,7 +212,7 @@ function SuggestionPopup({ id, groups, chosen, participants, onPoint, onPick }: 
       id={id}
       role="listbox"
       aria-label={translate("rooms.mentionSuggestions")}
-      className="absolute inset-x-0 bottom-full z-10 mb-2 max-h-[min(20rem,45dvh)] overflow-y-auto overscroll-contain rounded-lg bg-card p-1 shadow-md"
+      className="absolute inset-x-0 bottom-full z-10 mb-2 max-h-[min(20rem,45dvh,100dvh-100%-2rem)] overflow-y-auto overscroll-contain rounded-lg bg-card p-1 shadow-md"
     >
       {groups.length === 0 && <p className="px-2 py-1.5 text-ink-secondary">{translate("rooms.noMatches")}</p>}
       {groups.map(({ key, items }) => (

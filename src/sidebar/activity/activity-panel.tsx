@@ -46,7 +46,7 @@ function ActivityPanel({ botId, onClose }: ActivityPanelProps) {
       role="dialog"
       aria-label={title}
       style={position}
-      className="fixed z-40 flex h-105 w-95 max-w-[calc(100vw-2rem)] flex-col rounded-lg bg-card shadow-md"
+      className="fixed z-40 flex h-105 max-h-[calc(100dvh-5.5rem)] w-95 max-w-[calc(100vw-2rem)] flex-col rounded-lg bg-card shadow-md"
     >
       <header
         className="flex flex-none cursor-grab touch-none select-none items-center gap-2 border-b py-1 pr-1 pl-3 active:cursor-grabbing"

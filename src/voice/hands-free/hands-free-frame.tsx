@@ -48,7 +48,7 @@ export function HandsFreeFrame({ id, name, chat, faces, describe, hints }: Hands
       ref={frame}
       role="dialog"
       aria-label={`Call with ${name}`}
-      className="absolute inset-0 z-30 flex flex-col items-center justify-center gap-6 overflow-y-auto bg-app/90 p-6 text-center backdrop-blur-md"
+      className="absolute inset-0 z-30 flex flex-col items-center justify-center-safe gap-6 overflow-y-auto bg-app/90 p-6 text-center backdrop-blur-md"
     >
       <IconButton
         icon={<X />}

@@ -16,7 +16,12 @@ vi.mock("@/lib/session/identity", () => ({
   onIdentityChange: () => () => {},
 }));
 const pullClientState = vi.hoisted(() => vi.fn(async () => true));
-vi.mock("../sync/page-sync", async (original) => ({ ...(await original<object>()), pullClientState }));
+const flushClientState = vi.hoisted(() => vi.fn(async () => {}));
+vi.mock("../sync/page-sync", async (original) => ({
+  ...(await original<object>()),
+  pullClientState,
+  flushClientState,
+}));
 vi.mock("../runtime/bots/load-bots", () => ({ ensureBotsLoaded: async () => [] }));
 
 registerGroupRoutes();
@@ -92,6 +97,19 @@ test("Stop returns what waits at the relay, and the bots do not hear of it later
   expect(last).toContain("> @Ann one\\n\\n@Ann three");
   expect(last).toContain('"seed":[{');
   expect(last).not.toContain("two");
+});
+
+test("a message to a thread that another device has deleted is returned for the thread that is then open", async () => {
+  const { id, threadId } = await createGroup();
+  const open = (await callRoute("POST", `/${id}/tasks`)).group.threadId;
+  flushClientState.mockImplementationOnce(async () =>
+    replaceRooms(
+      listRooms().map((room) => ({ ...room, threads: room.threads.filter((one) => one.threadId === open) })),
+    ),
+  );
+  expect(await callRoute("POST", `/${id}/messages`, { threadId, text: "Tea?" })).toMatchObject({
+    unsent: [{ threadId: open, text: "Tea?" }],
+  });
 });
 
 test("a reply stays below its question if this device's clock is ahead of the platform's", async () => {

@@ -10,7 +10,7 @@ import { acceptOnce } from "../turns/send/accept-once";
 import { isResumable } from "../turns/send/explain-unsent";
 import { markDelivered, restoreCrashCopies, type SentMessage, saveCrashCopy } from "./crash-copies";
 import { stopCountOf } from "./group-chat-activity";
-import { changeRoomThread, findRoomThread } from "./group-chat-list";
+import { changeRoomThread, findRoomThread, requireRoom } from "./group-chat-list";
 import { newUserMessage, type RoomRecord, type RoomThread, withAutoTitle } from "./group-chat-records";
 import { handOverRoomMessage } from "./hand-over";
 import { startRoomTurns } from "./local-turns";
@@ -25,8 +25,8 @@ type NewMessage = Pick<TextMessage, "text" | "sendId" | "replyToId">;
 
 /**
  * Adds the user's message to a group chat's thread and makes the addressed bots answer it. A repeated send id is
- * ignored. If the user presses Stop before any bot has received the message, it is removed again and returned as
- * unsent.
+ * ignored. If the user presses Stop before any bot has received the message, or another device has deleted the thread,
+ * the message is removed again and returned as unsent.
  */
 export async function sendToGroupChat(room: RoomRecord, { threadId }: RoomThread, fields: NewMessage): Promise<object> {
   // Reject the message, so that the composer keeps it. In the thread, it would look as if the bots had received it.
@@ -44,12 +44,14 @@ export async function sendToGroupChat(room: RoomRecord, { threadId }: RoomThread
     const isStopped = stopCountOf(room.id) !== stopCount;
     if (isStopped) withdrawMessages([{ threadId, message, isRelayed: false }]);
     else await startReplies(threadId, message);
-    return { message, isStopped };
+    // The sync may have removed the thread together with the message, because another device has deleted the thread.
+    return { message, isUnsent: isStopped || !findRoomThread(threadId) };
   });
   if (!sent) return { duplicate: true };
   void markDelivered(room.id, sent.message.id);
-  if (!sent.isStopped) return { message: sent.message, threadId };
-  return { duplicate: true, unsent: [{ threadId, text: fields.text, replyToId: fields.replyToId }] };
+  if (!sent.isUnsent) return { message: sent.message, threadId };
+  const openId = findRoomThread(threadId) ? threadId : requireRoom(room.id).threadId;
+  return { duplicate: true, unsent: [{ threadId: openId, text: fields.text, replyToId: fields.replyToId }] };
 }
 
 /**

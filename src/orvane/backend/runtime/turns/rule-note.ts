@@ -9,11 +9,22 @@ export function addBlockedNote(live: LiveThread, wording: NoteWording): void {
   addRuleNote(live, { kind: "blocked", ...ruleNoteTexts(wording), wording });
 }
 
-/** Adds a row that tells the user what one of their approval rules did, by default after the last message. */
-export function addRuleNote(live: LiveThread, note: RuleNote, message?: KnownMessage): void {
+interface NotePlace {
+  /** Identifies the note in all pages that add it. */
+  readonly id?: string;
+  /** The message that the note follows, by default the last one. */
+  readonly message?: KnownMessage;
+}
+
+/** Adds a row that tells the user what one of their approval rules did. */
+export function addRuleNote(
+  live: LiveThread,
+  note: RuleNote,
+  { id = crypto.randomUUID(), message }: NotePlace = {},
+): void {
   const at = Date.now();
   const row: ActivityMessage = {
-    id: `rule:${at}:${Math.random().toString(36).slice(2, 7).padEnd(5, "0")}`,
+    id: `rule:${id}`,
     role: "bot",
     kind: "activity",
     at,

@@ -91,7 +91,7 @@ export async function askPermission(live: LiveThread, request: RuntimePermission
     const undo = undoSelfSetupRequest(request.patterns.join("\n"));
     const note = { kind, text: "Changed its own setup", detail: requestDetailText(request), undo } as const;
     // The bot may have gone on since then.
-    addRuleNote(live, note, live.conversation.find(asking ?? ""));
+    addRuleNote(live, note, { id: request.id, message: live.conversation.find(asking ?? "") });
   }
 }
 
