@@ -94,8 +94,9 @@ export function SelectionNote({ messages, botName }: SelectionNoteProps) {
     <LayerPortal>
       <div
         ref={offer}
-        className="fixed z-50 rounded-md bg-card shadow-md"
-        style={{ left: Math.min(right + 6, innerWidth - 120), top: Math.max(8, top - 34) }}
+        className="fixed left-0 z-50 rounded-md bg-card shadow-md"
+        // The percentage is the button's own width, which depends on the language.
+        style={{ translate: `min(${right + 6}px, 100vw - 100% - 8px)`, top: Math.max(8, top - 34) }}
       >
         <Button
           variant="plain"

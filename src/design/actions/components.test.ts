@@ -8,7 +8,7 @@ import { resolveComponentRef } from "../model/components/component-graph";
 import { setInstanceProp } from "../model/components/edit-instance";
 import { addProperty, addVariant, addVariantProperty, removeVariantProperty } from "../model/components/edit-main";
 import { mergeReloadedDesign, toSnapshot } from "../model/document/reload-merge";
-import { descendantsOf, findNode, moveNode, updateNode } from "../model/layer-tree";
+import { descendantsOf, findNode, insertNode, moveNode, updateNode } from "../model/layer-tree";
 import { fillsToCss } from "../model/paint/fills";
 import { boardTree, type DesignSession } from "../model/session";
 import { setStyleEntries } from "../model/style-patch";
@@ -757,8 +757,8 @@ test.each([
   await expectReopensEqual();
 });
 
-test("an instance keeps its text in a variant that has the text in another frame", async () => {
-  const { session, layer, edit, setProp, expectReopensEqual } = await openKit(KIT, [instance("fav", "star")]);
+test("an instance keeps its text in a variant that has it in another frame, beside a new text", async () => {
+  const { session, layer, tree, edit, setProp, expectReopensEqual } = await openKit(KIT, [instance("fav", "star")]);
   changeLayer(session, { board: "kit", node: "star" }, addVariant);
   select(session, { board: "kit", nodes: ["glyph-2"] });
   wrapSelection(session);
@@ -767,6 +767,29 @@ test("an instance keeps its text in a variant that has the text in another frame
   expect(layer("fav")?.children).toMatchObject([{ name: "Flex", children: [{ text: "Mine" }] }]);
   setProp("fav", "Variant", "Default");
   expect(layer("fav")?.children).toMatchObject([{ text: "Mine" }]);
+
+  edit("glyph-2", { text: "Featured" }, "kit");
+  const flex = descendantsOf(tree("kit")).find(({ name }) => name === "Flex")?.id ?? "";
+  commitBoard(session, "kit", (kit) => insertNode(kit, flex, 0, text("badge", { "font-size": "11px" })));
+  setProp("fav", "Variant", "Variant 2");
+  expect(layer("fav")?.children).toMatchObject([{ children: [{ text: "badge" }, { text: "Mine" }] }]);
+  await expectReopensEqual();
+});
+
+test("picking a size that only another style has selects that style, with the instance's text", async () => {
+  const { session, layer, edit, setProp, expectReopensEqual } = await openKit(KIT, [instance("fav", "star")]);
+  const star = { board: "kit", node: "star" };
+  for (const change of [addVariant, addVariantProperty, addVariant]) changeLayer(session, star, change);
+  const large = { board: "kit", node: layer("star", "kit")?.children?.[2]?.id ?? "" };
+  changeVariantValue(session, large, "Variant", "Default");
+  changeVariantValue(session, large, "Property", "Large");
+  edit("fav-glyph", { text: "Mine" });
+  setProp("fav", "Variant", "Variant 2");
+  setProp("fav", "Property", "Large");
+  expect(layer("fav")).toMatchObject({
+    props: { Variant: "Default", Property: "Large" },
+    children: [{ id: "fav-glyph-3", text: "Mine" }],
+  });
   await expectReopensEqual();
 });
 

@@ -42,15 +42,15 @@ function toRequestPart(attachment: DraftAttachment, index: number): AttachmentTe
       return { words: pasteBlock(attachment.text, index + 1), tag: "" };
     case "note": {
       const { imagePath, imageName = "snapshot.png" } = attachment;
-      return { words: noteText(attachment), tag: imagePath ? tagLine("image", imagePath, imageName) : "" };
+      return { words: noteText(attachment), tag: imagePath ? attachmentTag("image", imagePath, imageName) : "" };
     }
     case "image":
     case "file":
-      return { words: "", tag: tagLine(attachment.kind, attachment.path, attachment.name) };
+      return { words: "", tag: attachmentTag(attachment.kind, attachment.path, attachment.name) };
   }
 }
 
-function tagLine(kind: "image" | "file", path: string, name: string): string {
+export function attachmentTag(kind: "image" | "file", path: string, name: string): string {
   return `<attached-${kind} path="${escapeTagAttribute(path)}" name="${escapeTagAttribute(name)}" />`;
 }
 

@@ -8,6 +8,7 @@ import {
   boxAttributes,
   evenSides,
   insetBoxRadii,
+  isRounded,
   paddingBoxOf,
   type RoundedBox,
   roundedRectPath,
@@ -110,7 +111,7 @@ function blurFilter({ blur }: Shadow, box: Box, definitions: SvgDefinitions): st
 
 const SIDE_NAMES = ["top", "right", "bottom", "left"];
 
-export function bordersSvg(look: Look, border: RoundedBox): readonly string[] {
+export function bordersSvg(look: Look, border: RoundedBox, definitions: SvgDefinitions): readonly string[] {
   const widths = borderWidths(look);
   const [width, ...others] = widths;
   const isSame = (part: string) =>
@@ -121,6 +122,7 @@ export function bordersSvg(look: Look, border: RoundedBox): readonly string[] {
     const stroke = { ...paint, "stroke-width": svgNumber(width), ...dashPattern(look["border-top-style"], width) };
     return [roundedRectSvg(insetBoxRadii(border, evenSides(width / 2)), { fill: "none", ...stroke })];
   }
+  if (isRounded(border)) return roundedSidesSvg(look, border, definitions);
   const { x, y, width: across, height: down } = border;
   const [top, right, bottom, left] = widths;
   const sides: readonly Box[] = [
@@ -133,6 +135,32 @@ export function bordersSvg(look: Look, border: RoundedBox): readonly string[] {
     const paint = svgPaintAttribute("fill", look[`border-${SIDE_NAMES[index]}-color`]);
     return paint && side.width > 0 && side.height > 0 ? [svgElement("rect", { ...boxAttributes(side), ...paint })] : [];
   });
+}
+
+/** Writes each side as a polygon that meets its neighbours where CSS changes the colour, clipped to the rounded ring. */
+function roundedSidesSvg(look: Look, border: RoundedBox, definitions: SvgDefinitions): readonly string[] {
+  const [top, right, bottom, left] = borderWidths(look);
+  const { x, y, width, height } = border;
+  // The lines between two sides run from the outer corner through the inner one, until two of them meet.
+  const reach = Math.min(width / (left + right || 1), height / (top + bottom || 1));
+  const corners = [
+    [x, y, left, top],
+    [x + width, y, -right, top],
+    [x + width, y + height, -right, -bottom],
+    [x, y + height, left, -bottom],
+  ].map(([cornerX = 0, cornerY = 0, across = 0, down = 0]) => ({
+    outer: `${svgNumber(cornerX)} ${svgNumber(cornerY)}`,
+    inner: `${svgNumber(cornerX + across * reach)} ${svgNumber(cornerY + down * reach)}`,
+  }));
+  const sides = corners.flatMap((start, index) => {
+    const end = corners[(index + 1) % 4];
+    const paint = svgPaintAttribute("fill", look[`border-${SIDE_NAMES[index]}-color`]);
+    if (!end || !paint || !borderWidths(look)[index]) return [];
+    return [svgElement("path", { d: `M${start.outer}L${end.outer}L${end.inner}L${start.inner}Z`, ...paint })];
+  });
+  const ring = roundedRectPath(border) + roundedRectPath(paddingBoxOf(border, look));
+  const clip = addClipPath(svgElement("path", { d: ring, "clip-rule": "evenodd" }), definitions);
+  return sides.length > 0 ? [svgElement("g", { "clip-path": clip }, sides.join(""))] : [];
 }
 
 function dashPattern(style: string | undefined, width: number): SvgAttributes {

@@ -35,7 +35,7 @@ export function layerSvg(layer: DesignNode, definitions: SvgDefinitions): string
     ...boxShadowsSvg(look, border, definitions, "outside"),
     ...(hasBackground ? boxBackgroundSvg(layer, look, border, definitions) : []),
     ...boxShadowsSvg(look, border, definitions, "inside"),
-    ...bordersSvg(look, border),
+    ...bordersSvg(look, border, definitions),
     ...(rendered.highlights ?? []).flatMap(highlightSvg),
     contentSvg(layer, rendered, border, definitions),
   ].filter((item) => item !== undefined);

@@ -73,8 +73,9 @@ interface Namesake {
 
 /**
  * Pairs the layers of one name in two variants. All drawn texts have the same name at first, so those with the same
- * words belong together, wherever they are. The others are paired with those in the same frame, and the rest with those
- * of the same type if there are equally many.
+ * words belong together, wherever they are. The others are paired with those in the same frame. If one of the frames has
+ * more of them, the font tells which ones belong together. The rest are paired with those of the same type if there are
+ * equally many.
  */
 function pairNamesakes(layers: readonly Namesake[], others: readonly Namesake[]): Map<DesignNode, DesignNode> {
   const pairs = new Map<DesignNode, DesignNode>();
@@ -90,6 +91,8 @@ function pairNamesakes(layers: readonly Namesake[], others: readonly Namesake[])
   const contentOf = ({ layer: { text, src, instanceOf } }: Namesake) => text ?? src ?? instanceOf;
   pairBy((namesake) => contentOf(namesake) && `${namesake.frame} ${contentOf(namesake)}`);
   pairBy(contentOf);
+  pairBy(({ frame }) => frame);
+  pairBy(({ layer: { style } }) => `${style["font-size"]} ${style["font-weight"]}`);
   pairBy(({ frame }) => frame, false);
   pairBy(({ layer }) => layer.type);
   return pairs;

@@ -3,7 +3,7 @@ import { roomRunSchema } from "@shared/rooms/relay";
 import { afterEach, expect, onTestFinished, test, vi } from "vitest";
 import { noteAttachment } from "@/lib/attachments/note";
 import { pasteAttachment } from "@/lib/attachments/paste";
-import { composeRequestText } from "@/lib/attachments/request-text";
+import { attachmentTag, composeRequestText } from "@/lib/attachments/request-text";
 import { groupDraftId } from "@/lib/drafts/draft";
 import { editDraft, readDraft } from "@/lib/drafts/drafts";
 import { shownNotices } from "@/lib/notices/notices";
@@ -19,6 +19,7 @@ import { answerPendingAsk } from "../turns/requests/answer-pending-ask";
 import { ScriptedAgent } from "../turns/scripted-agent";
 import { resumeSends } from "../turns/send/resume-sends";
 import { startTurnEngine } from "../turns/start-turn-engine";
+import { uploadCache } from "../uploads/upload-cache";
 import { applyRoomRun } from "./apply-run";
 import { saveCrashCopy } from "./crash-copies";
 import { relayRunOf, setRelayRun } from "./group-chat-activity";
@@ -100,6 +101,25 @@ test("a bot that refused a message is told about it with the next one", async ()
   agent.intercept = () => undefined;
   await say("Try again");
   expect(JSON.stringify(agent.messages)).toContain("User: Water the plants");
+});
+
+test("a bot gets the files of a message that a newer one overtook, except those that are gone", async () => {
+  const { agent, say } = openLab("overtaken");
+  const file = { mime: "text/plain", bytes: new Uint8Array([1]), at: Date.now(), uploaded: new Set<string>() };
+  uploadCache.set("plan.txt", { ...file, name: "plan.txt" });
+  const tags = ["plan", "gone"].map((name) => attachmentTag("file", `/workspace/uploads/${name}.txt`, `${name}.txt`));
+  agent.intercept = (request) => (request === "POST upload" ? Response.json([]) : undefined);
+  void say(tags.join("\n"));
+  vi.setSystemTime(Date.now() + 1);
+  await say("What does it say?");
+  expect(JSON.stringify(agent.messages)).toContain(
+    JSON.stringify(`</room>\n\n${tags[0]}\n\nWhat does it say?`).slice(1, -1),
+  );
+  agent.writeReply("r", "Tea");
+  agent.emitIdle();
+  await vi.advanceTimersByTimeAsync(1000);
+  await say("Thank you");
+  expect(JSON.stringify(agent.messages.at(-1))).not.toContain("plan.txt");
 });
 
 test("a bot gets the message to which the user replies", async () => {

@@ -9,6 +9,7 @@ import { threadModel } from "../preferences/thread-preferences";
 import { localTurnOf } from "./group-chat-activity";
 import { findRoomThread, type RoomThreadPlace } from "./group-chat-list";
 import { isNote, messageText } from "./group-chat-records";
+import { missedAttachments } from "./missed-attachments";
 import { addNote } from "./publish";
 import { isRelayPaused, isRelayUnavailableError, pauseRelay, roomRunPath } from "./relay";
 import { followAcceptedMessage, followUnconfirmedMessage } from "./relay-runs";
@@ -38,6 +39,8 @@ export async function handOverRoomMessage(
   if (!place || isRelayPaused() || localTurnOf(place.room.id)) return false;
   const { images, files } = extractAttachmentTags(message.text);
   if (images.length + files.length > 0) return false;
+  const missed = await Promise.all(responders.map(({ id }) => missedAttachments(threadId, id, message.id)));
+  if (missed.some(Boolean)) return false; // the relay can't deliver them
   const { name } = place.room;
   const request = roomRunRequest(place, responders, message);
   let unconfirmed: unknown;

@@ -23,6 +23,7 @@ import { hasActiveRun, setLocalTurn } from "./group-chat-activity";
 import { changeRoomThread, findRoom, findRoomThread } from "./group-chat-list";
 import { messageText, type RoomRecord } from "./group-chat-records";
 import { correctTimesAtTurnStart } from "./message-times";
+import { missedAttachments } from "./missed-attachments";
 import { forgetOpenRounds, storeOpenRound } from "./open-rounds";
 import { addNote, emitGroupFrame, emitRoomMessages } from "./publish";
 import { ensureRoomSeat, loadRoomSeatHistories, retireRoomSeat } from "./seats";
@@ -202,6 +203,7 @@ async function promptBot(bot: BotRecord, request: TurnRequest): Promise<readonly
   if (request.promptState !== "sent") {
     storeOpenRound(threadId, remainingRound({ ...round, isFirstPrompted: false }));
   }
+  const missedFiles = await missedAttachments(threadId, turn.member.id, message.id);
   const live = await openSeat(threadId, bot);
   if (state.isOver) return [];
   if (hasReceivedPrompt(request, bot.messages.get(live.threadId) ?? [])) {
@@ -213,7 +215,7 @@ async function promptBot(bot: BotRecord, request: TurnRequest): Promise<readonly
   const seat = { bot, sessionId: live.threadId };
   const before = new Set(seatRows(seat).map(({ id }) => id));
   const seenUpTo = findRoomThread(threadId)?.thread.relayedUpTo[turn.member.id] ?? 0;
-  const prompt = buildPrompt(request, isCatchingUp);
+  const prompt = buildPrompt(request, isCatchingUp, missedFiles);
   const attachments = attachmentCount(message, turn);
   const newRows = () => seatRows(seat).filter(({ id }) => !before.has(id));
   const stopFollowing = onThreadChange((_, sessionId) => {
@@ -306,7 +308,7 @@ function hasFailedToStart(stage: string): boolean {
  * Builds a bot's prompt: a note with the messages that it has missed, then the user's message or the other bot's
  * request.
  */
-function buildPrompt({ threadId, turn, message }: TurnRequest, isCatchingUp: boolean): string {
+function buildPrompt({ threadId, turn, message }: TurnRequest, isCatchingUp: boolean, missedFiles: string): string {
   const { room, thread } = findRoomThread(threadId) ?? {};
   if (!room || !thread) throw new Error("The room thread was deleted");
   const { member, from } = turn;
@@ -331,7 +333,10 @@ function buildPrompt({ threadId, turn, message }: TurnRequest, isCatchingUp: boo
     missed: quoted.map((row) => ({ from: row.from?.name, text: messageText(row) })),
     isCatchingUp,
   });
-  return `${note}\n\n${from ? handOffRequest(from.name, member.name) : textForBots({ room, thread }, message)}`;
+  const request = from
+    ? [handOffRequest(from.name, member.name), missedFiles]
+    : [missedFiles, textForBots({ room, thread }, message)];
+  return [note, ...request].filter(Boolean).join("\n\n");
 }
 
 /** Resolves when the bot's turn is over, its session was deleted, or the turn has lasted too long. */

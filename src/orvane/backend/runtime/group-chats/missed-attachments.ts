@@ -1,0 +1,31 @@
+import { groupResponders } from "@shared/rooms/responders";
+import { newestMissedLines } from "@shared/rooms/room-note";
+import { baseName, extractAttachmentTags } from "@/lib/attachments/attachment-tags";
+import { attachmentTag, ownWords } from "@/lib/attachments/request-text";
+import { restoreUnsentUpload } from "../uploads/unsent-uploads";
+import { findRoomThread } from "./group-chat-list";
+import { type MemberIdentity, roomMemberIdentity, roomMembersOf } from "./transcript";
+
+/**
+ * Returns the attachment tags of earlier messages to a bot that it never got, because a newer message ended their round
+ * first. Files that this device no longer has are left out, because a prompt that refers to them can't be sent.
+ */
+export async function missedAttachments(threadId: string, botId: string, messageId: string): Promise<string> {
+  const { room, thread } = findRoomThread(threadId) ?? {};
+  if (!room || !thread) return "";
+  const members: readonly MemberIdentity[] = roomMembersOf(room).map(roomMemberIdentity);
+  const since = thread.relayedUpTo[botId] ?? 0;
+  const missed = thread.userMessages.flatMap((row) => {
+    if (row.at <= since || row.id === messageId || row.role !== "user" || row.kind !== "text") return [];
+    const { images, files } = extractAttachmentTags(row.text);
+    if (images.length + files.length === 0) return [];
+    const isAddressed = groupResponders(ownWords(row.text), members, room).some(({ id }) => id === botId);
+    return isAddressed ? [{ images, files }] : [];
+  });
+  const tags = newestMissedLines(missed, false).flatMap(({ images, files }) => [
+    ...images.map((file) => ({ file, tag: attachmentTag("image", file.path, file.name) })),
+    ...files.map((file) => ({ file, tag: attachmentTag("file", file.path, file.name) })),
+  ]);
+  const held = await Promise.all(tags.map(({ file }) => restoreUnsentUpload(baseName(file.path))));
+  return tags.flatMap(({ tag }, index) => (held[index] ? [tag] : [])).join("\n");
+}
