@@ -256,8 +256,12 @@ test("shells follow a resize, survive leaving the thread, end with their tab and
   await expect.poll(screen).toContain("back0");
 });
 
-test("the width and the tab are remembered, and a shell fills a window that becomes narrow", async () => {
+test("a panel opened by keyboard has the focus, keeps its width and tab, and fills a window that becomes narrow", async () => {
   const { panel } = await setUpBotWithPanel("Emil");
+  await button(panel, "Close").press("Enter");
+  await panel.waitFor({ state: "detached" });
+  await page.keyboard.press("Enter");
+  await expect.poll(() => panel.evaluate((element) => element === document.activeElement)).toBe(true);
   const handle = panel.getByRole("separator", { name: "Resize panel" });
   await handle.press("ArrowLeft");
   await handle.hover();

@@ -38,6 +38,20 @@ test("the name of a bot that hands over work is no part of the work", () => {
 });
 
 test.each([
+  ["list all the files that I have changed since yesterday", "List all the files that I have changed since…"],
+  [
+    "Excel の売上データから、来週の会議で使う報告書を作成して、金曜日までに共有フォルダーに保存してください",
+    /^Excel の売上データから、来週の会議で使う.*…$/,
+  ],
+  [
+    "Summarize https://example.com/reports/2026/quarterly/revenue-by-region",
+    /^Summarize https:\/\/example\.com\/reports.*…$/,
+  ],
+])("the title of a long message says what it is about: %s", (text, title) => {
+  expect(deriveTitle(readRequest(messageOf(text)))).toMatch(title);
+});
+
+test.each([
   ["", "."],
   ["replace ", '"a" with "b" in '],
   ["I've connected a", " "],

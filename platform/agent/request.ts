@@ -19,6 +19,8 @@ export interface Request {
   readonly pasted: string;
   /** Names of attached files. */
   readonly files: readonly string[];
+  /** The paths of attached files, by name. */
+  readonly filePaths?: ReadonlyMap<string, string>;
   /** The result that the previous run of the same routine reported. */
   readonly previousRun?: string | undefined;
   /** The content of the note that the app adds to a group chat's message. */
@@ -50,15 +52,25 @@ export function readRequest(message: RuntimeMessage): Request {
   const inner = room?.text ?? roomMessage?.text ?? said;
   // Remove pasted text first: it could contain the end of the earlier conversation, followed by requests.
   const typed = inner.replace(FROM_BOT, "").replace(PASTED, "").replace(BRANCHED_FROM, "");
+  const files = Array.from(typed.matchAll(ATTACHED), ([, path = "", name]) => [name || path, path] as const);
   return {
     from: room || cloudRoom ? "room" : FROM_BOT.test(inner) ? "bot" : "user",
     text: stripVoiceMessageNote(typed.replace(ATTACHED, "")).replace(/^🎤 /u, "").trimEnd(),
     pasted: Array.from(inner.matchAll(PASTED), ([, text]) => text).join("\n\n"),
-    files: Array.from(typed.matchAll(ATTACHED), ([, path = "", name]) => name || path),
+    files: files.map(([name]) => name),
+    filePaths: new Map(files),
     previousRun,
     ...(room && { room }),
     ...(cloudRoom && { cloudRoom }),
   };
+}
+
+/** Returns the path of the latest file that the user has attached under this name. */
+export function findAttachedFile(name: string, messages: readonly RuntimeMessage[]): string | undefined {
+  const paths = messages.map((message) =>
+    message.info.role === "user" ? readRequest(message).filePaths?.get(name) : undefined,
+  );
+  return paths.findLast((path) => path !== undefined);
 }
 
 /** Whether a message only informs the bot about messages that it missed in a cloud room. It contains no request. */
@@ -78,7 +90,8 @@ export function deriveTitle({ text, files }: Request): string {
     .replace(/\s+/g, " ")
     .replace(/(?<![\s:.])[\s:.]+$/, "")
     .trim();
+  // A cut-off word is left out, but not a long address or a sentence of a language that writes no spaces.
   const short =
-    plain.length <= MAX_TITLE_LENGTH ? plain : `${plain.slice(0, MAX_TITLE_LENGTH).replace(/\s+\S*$/, "")}…`;
+    plain.length <= MAX_TITLE_LENGTH ? plain : `${plain.slice(0, MAX_TITLE_LENGTH).replace(/\s+\S{0,20}$/, "")}…`;
   return capitalize(short);
 }

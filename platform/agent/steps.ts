@@ -9,6 +9,7 @@ import { addFromMarketplace, setUpFromTemplate } from "./marketplace";
 import { forget, remember } from "./memory";
 import { setUpBot } from "./own-setup";
 import { followPlan, resumePlan } from "./plans";
+import { findAttachedFile } from "./request";
 import { addWebhook, checkIn, createRoutine, summarizeRoutines } from "./routines";
 import serveScript from "./serve-folder.mjs?raw";
 import { listSkills, recallSkill, saveRunAsSkill, saveSkill } from "./skills";
@@ -28,7 +29,10 @@ const REPEATS_EVERY_MS = 700;
 
 /** Runs one step with the agent's tools and returns the text to report. */
 export async function runStep(step: Step, context: StepContext): Promise<StepResult> {
-  const onThisPc = runOnThisPc(step, context);
+  const request = context.history.findLast(({ info }) => info.role === "user");
+  // Uploads are on the cloud computer, also in a thread that works on the user's own computer.
+  const attached = step.does === "read" && request ? findAttachedFile(step.path, [request]) : undefined;
+  const onThisPc = attached === undefined ? runOnThisPc(step, context) : undefined;
   if (onThisPc) return onThisPc;
   const { phrases } = context;
   const resultFrom = (outcome: Outcome, say: (output: string) => string): StepResult => ({
@@ -44,8 +48,11 @@ export async function runStep(step: Step, context: StepContext): Promise<StepRes
       return resultFrom(outcome, () => phrases.wroteFile(fileLink(step.path)));
     }
     case "read": {
-      const outcome = await context.callTool("read", { filePath: absolutePath(step.path) });
-      return resultFrom(outcome, (output) => phrases.fileContains(fileLink(step.path), fileTextOf(output)));
+      const earlier = findAttachedFile(step.path, context.history);
+      const isInWorkspace = !earlier || (await context.computer.files.exists(step.path));
+      const path = attached ?? (isInWorkspace ? step.path : earlier);
+      const outcome = await context.callTool("read", { filePath: absolutePath(path) });
+      return resultFrom(outcome, (output) => phrases.fileContains(fileLink(path), fileTextOf(output)));
     }
     case "replace": {
       const { from, to, path } = step;

@@ -33,7 +33,7 @@ export function ThreadScreen({ project, session }: { readonly project: string; r
     <>
       <Header
         title={bots.find(({ id }) => id === project)?.name ?? "Thread"}
-        detail="A thread in the cloud. Reply to it in Orvane."
+        detail="A thread of this bot. Reply to it in Orvane."
       >
         <IconButton label="Reload" onClick={reload}>
           <RefreshCw />

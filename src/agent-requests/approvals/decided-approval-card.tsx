@@ -32,7 +32,9 @@ export function ApprovalCard({ message: { card }, requester }: ApprovalCardProps
           <Plate tone={state === "refused" ? "danger" : undefined}>
             {state === "refused" ? <X className="size-3" /> : <Check className="size-3" />}
           </Plate>
-          <span className="truncate">{approvalTitle(card, requester)}</span>
+          <span dir="ltr" className="truncate">
+            {approvalTitle(card, requester)}
+          </span>
           {subject && <span className="fact truncate">{subject}</span>}
           <span className="flex-none">{text}</span>
         </>

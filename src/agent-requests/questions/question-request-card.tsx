@@ -82,7 +82,7 @@ export function QuestionRequestCard({ card, questions, threadId, requester }: Qu
         <Plate tone={isSettled ? undefined : "warning"} size="large">
           <CircleQuestionMark />
         </Plate>
-        <p className="min-w-0 flex-1 truncate font-medium">
+        <p dir="ltr" className="min-w-0 flex-1 truncate font-medium">
           {requester ? translate("question.card.named", { name: requester }) : translate("question.card.title")}
         </p>
         {several && !isSettled && (

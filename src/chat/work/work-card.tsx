@@ -48,7 +48,7 @@ function Work({ name, isWaiting, label, since, onWatch }: Card) {
   return (
     <div ref={returnFocusOnUnmount} className="flex min-w-0 flex-1 items-center gap-3">
       <div className="min-w-0 flex-1">
-        <p className="truncate">
+        <p dir="ltr" className="truncate">
           <span className="font-medium">{isWaiting ? name : translate("chat.workCard.working", { name })}</span>
           {since && <ElapsedTimer since={since} className="ml-2 text-ink-secondary" />}
         </p>

@@ -37,7 +37,9 @@ export function ComputerStatusBar({ botName, browser, state }: ComputerStatusBar
         </Plate>
       </span>
       <div className="min-w-0 flex-1">
-        <h2 className="truncate font-semibold">{botName}'s computer</h2>
+        <h2 dir="ltr" className="truncate font-semibold">
+          {botName}'s computer
+        </h2>
         <p className="flex items-center gap-1.5 text-ink-secondary text-sm">
           <span className={classNames("size-1.5 flex-none rounded-full", dot)} />
           <span className="truncate">

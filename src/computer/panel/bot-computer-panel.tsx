@@ -109,8 +109,11 @@ export function BotComputerPanel({ bot: wholeBot, hidden, onOpenWorkspace }: Bot
 
   const panel = useRef<HTMLElement>(null);
   useEffect(() => {
+    const focused = document.activeElement;
     // Full screen hides the conversation, including a focused control in it.
-    if (isFullScreen && (isFocusLost() || document.activeElement?.closest("main"))) panel.current?.focus();
+    const isHidden = isFullScreen && (isFocusLost() || focused?.closest("main"));
+    // From the header's button, Tab would lead through the whole conversation before it reaches the panel.
+    if (isHidden || focused?.matches("[data-tour=computer]:focus-visible")) panel.current?.focus();
   }, [isFullScreen]);
 
   function sendQuestionAbout(path: string) {

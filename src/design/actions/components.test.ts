@@ -776,6 +776,23 @@ test("an instance keeps its text in a variant that has it in another frame, besi
   await expectReopensEqual();
 });
 
+test("picking a size that only another style has selects that style, with the instance's text", async () => {
+  const { session, layer, edit, setProp, expectReopensEqual } = await openKit(KIT, [instance("fav", "star")]);
+  const star = { board: "kit", node: "star" };
+  for (const change of [addVariant, addVariantProperty, addVariant]) changeLayer(session, star, change);
+  const large = { board: "kit", node: layer("star", "kit")?.children?.[2]?.id ?? "" };
+  changeVariantValue(session, large, "Variant", "Default");
+  changeVariantValue(session, large, "Property", "Large");
+  edit("fav-glyph", { text: "Mine" });
+  setProp("fav", "Variant", "Variant 2");
+  setProp("fav", "Property", "Large");
+  expect(layer("fav")).toMatchObject({
+    props: { Variant: "Default", Property: "Large" },
+    children: [{ id: "fav-glyph-3", text: "Mine" }],
+  });
+  await expectReopensEqual();
+});
+
 test("a text in a detached icon can be edited after variants have changed and the main component was moved", async () => {
   const kit = [...KIT, mainComponent("card", [instance("act", "button")])];
   const { session, layer, edit, setProp, expectReopensEqual } = await openKit(kit, [

@@ -263,6 +263,9 @@ test("puts a generated picture into its frame, and changes nothing while the ser
     expect(await completeTurn(prompt, undefined, {}, { signIn })).toContain("Quarnel isn't connected to this project");
     expect([tree("home"), existsSync(file("assets"))]).toEqual([before, false]);
   }
+  const offline = { session: { ...session, apiUrl: "http://127.0.0.1:9/v1" } };
+  const offlineTurn = completeTurn(prompt, undefined, {}, { signIn: offline });
+  await expect(offlineTurn).rejects.toThrow("Orvane can't be reached");
   isConnected = true;
   await completeTurn(prompt, undefined, {}, { signIn: { session } });
   expect(asked.slice(-3)).toEqual([

@@ -12,13 +12,17 @@ export async function requestImage(
 ): Promise<Buffer | null> {
   if (!session) return null;
   const api = `${session.apiUrl.replace(/\/+$/, "").replace(/\/v1$/i, "")}/v1`;
+  const failUnreachable = (cause: unknown) => {
+    signal.throwIfAborted();
+    throw new Error("Orvane can't be reached. Check your connection, then try again.", { cause });
+  };
   const response = await fetch(`${api}/projects/${session.projectId}/channels/quarnel/images`, {
     method: "POST",
     headers: { authorization: `Bearer ${session.pat}`, "content-type": "application/json" },
     body: JSON.stringify({ description }),
     signal,
-  });
-  if (response.ok) return Buffer.from(await response.arrayBuffer());
+  }).catch(failUnreachable);
+  if (response.ok) return Buffer.from(await response.arrayBuffer().catch(failUnreachable));
   const { code, message } = failureSchema.parse(
     await response.json().catch(ignored("the status alone says how it ended", {})),
   );

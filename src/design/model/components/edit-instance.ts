@@ -19,7 +19,7 @@ import {
   withoutOverrides,
 } from "./overrides";
 import { controlsLayer } from "./property-layers";
-import { chosenVariant, ownValue, propertyNames, variantProperties, variantValue } from "./variants";
+import { chosenVariant, ownValue, propertyNames, variantProperties, variantsOf, variantValue } from "./variants";
 
 export type PropertyControl = { readonly name: string } & (
   | { readonly kind: "variant"; readonly value: string; readonly options: readonly string[] }
@@ -47,8 +47,18 @@ export function instancePropertyControls(main: DesignNode, props?: DesignProps):
 
 /** Sets a prop of an instance. Null or a blank text removes it. */
 export function setInstanceProp(main: DesignNode, instance: DesignNode, name: string, value: string | boolean | null) {
-  const changed = withProps(main, instance, { ...instance.props, [name]: value ?? "" });
+  const changed = withProps(main, instance, withReachableValue(main, { ...instance.props, [name]: value ?? "" }, name));
   return withoutOverridesOfProps(changed, main, changed.props, [name]);
+}
+
+/**
+ * If no variant has the new value of a property together with the values of the others, selects the closest variant that
+ * has the new value. Otherwise the user's choice could have no effect.
+ */
+function withReachableValue(main: DesignNode, props: DesignProps, name: string): DesignProps {
+  const matching = variantsOf(main).filter(({ variant }) => ownValue(variant, name) === props[name]);
+  if (matching.length === 0 || matching.includes(chosenVariant(main, props))) return props;
+  return { ...props, ...chosenVariant({ ...main, children: matching }, props).variant };
 }
 
 /**

@@ -126,6 +126,17 @@ test.each([
   expect(JSON.stringify(agent.messages.at(-1))).not.toContain("plan.txt");
 });
 
+test("a file that a bot's computer refuses stops only its own message", async () => {
+  const { agent, say } = openLab("refused");
+  const file = { mime: "text/plain", bytes: new Uint8Array([1]), at: Date.now(), uploaded: new Set<string>() };
+  uploadCache.set("big.txt", { ...file, name: "big.txt" });
+  agent.intercept = (request) => (request === "POST upload" ? Response.json({}, { status: 413 }) : undefined);
+  await say(attachmentTag("file", "/workspace/uploads/big.txt", "big.txt"));
+  vi.setSystemTime(Date.now() + 1);
+  await say("Never mind");
+  expect(agent.messages).toHaveLength(1);
+});
+
 test("a bot gets the message to which the user replies", async () => {
   const { agent, say, written } = openLab("replied");
   await say("Water the plants");

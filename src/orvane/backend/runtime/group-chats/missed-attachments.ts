@@ -8,8 +8,8 @@ import { type MemberIdentity, roomMemberIdentity, roomMembersOf } from "./transc
 
 /**
  * Returns the attachment tags of earlier messages that a bot has not received: those to it whose round a newer message
- * ended first, and those that addressed no bot. Files that this device no longer has are left out, because a prompt
- * that refers to them can't be sent.
+ * ended first, and those that addressed no bot. Files that this device no longer has or that a computer has refused are
+ * left out, because a prompt that refers to them can't be sent.
  */
 export async function missedAttachments(threadId: string, botId: string, messageId: string): Promise<string> {
   const { room, thread } = findRoomThread(threadId) ?? {};
@@ -29,5 +29,5 @@ export async function missedAttachments(threadId: string, botId: string, message
     ...files.map((file) => ({ file, tag: attachmentTag("file", file.path, file.name) })),
   ]);
   const held = await Promise.all(tags.map(({ file }) => restoreUnsentUpload(baseName(file.path))));
-  return tags.flatMap(({ tag }, index) => (held[index] ? [tag] : [])).join("\n");
+  return tags.flatMap(({ tag }, index) => (held[index] && !held[index].isRefused ? [tag] : [])).join("\n");
 }
