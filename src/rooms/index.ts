@@ -3,5 +3,4 @@ export { useCloudRoomsPolling } from "./client/polling";
 export { cloudRooms, useCloudRoomsStore } from "./client/store";
 export { parseRoomPrompt } from "./prompt-card/parse-room-prompt";
 export { RoomPromptCard } from "./prompt-card/room-prompt-card";
-export { RoomsList } from "./room-list/rooms-list";
-export { CloudRoomScreen, CloudRoomsDialogHost } from "./screens";
+export { CloudRoomScreen, CloudRoomsDialogHost, RoomsList } from "./screens";

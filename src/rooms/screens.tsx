@@ -1,10 +1,25 @@
 import { Suspense } from "react";
 import { lazy } from "@/lib/language/use-language";
 import { useCloudRoomsStore } from "./client/store";
+import type { RoomsListProps } from "./room-list/rooms-list";
 import type { CloudRoomViewProps } from "./view/cloud-room-view";
 
 const CloudRoomView = lazy(() => import("./view/cloud-room-view"));
 const CloudRoomsDialog = lazy(() => import("./dialog/rooms-dialog"));
+
+const LoadedRoomsList = lazy(async () => ({ default: (await import("./room-list/rooms-list")).RoomsList }));
+
+/** The user's cloud rooms in the sidebar. Renders nothing while rooms are not in use. */
+export function RoomsList(props: RoomsListProps) {
+  const isInUse = useCloudRoomsStore(({ enabled }) => enabled);
+  return (
+    isInUse && (
+      <Suspense fallback={null}>
+        <LoadedRoomsList {...props} />
+      </Suspense>
+    )
+  );
+}
 
 /** The screen of an open cloud room, loaded on first use. */
 export function CloudRoomScreen(props: CloudRoomViewProps) {

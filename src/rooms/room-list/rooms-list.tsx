@@ -24,9 +24,8 @@ export interface RoomsListProps {
 
 const ROOMS_COLLAPSED_KEY = "orvanebot.cloudRooms.collapsed";
 
-/** The user's cloud rooms in the sidebar. Renders nothing while rooms are not in use. */
 export function RoomsList({ density, query }: RoomsListProps) {
-  const { isVisible, rooms, pinned, rest, unread, archivedCount } = useSidebarRooms(query);
+  const { rooms, pinned, rest, unread, archivedCount } = useSidebarRooms(query);
   const bots = useRoomBots();
   const openRoomId = useAppStore(({ activeView, cloudRoom }) =>
     activeView === "room" ? cloudRoom?.roomId : undefined,
@@ -34,7 +33,7 @@ export function RoomsList({ density, query }: RoomsListProps) {
   const [isCollapsed, setCollapsed] = useState(() => readStoredText(ROOMS_COLLAPSED_KEY) === "1");
   const open = useOpenCloudRoom();
   const menu = useRoomMenu();
-  if (!isVisible || (query.trim() && rooms.length === 0)) return null;
+  if (query.trim() && rooms.length === 0) return null;
 
   const isPhone = density === "phone";
   const rowProps = (room: RoomSummary, isPinned = false) => ({
@@ -142,19 +141,15 @@ const HEADING =
 const openBrowseDialog = () => cloudRooms.openDialog({ mode: "browse" });
 
 function useSidebarRooms(query: string) {
-  const isVisible = useCloudRoomsStore(({ enabled }) => enabled);
   const all = useCloudRoomsStore(({ rooms }) => rooms);
   const archived = useLatestValue(archivedRooms).value?.rooms;
   const prefs = useRoomPrefs();
-  useEffect(() => {
-    if (isVisible) void cloudRooms.refreshArchived();
-  }, [isVisible]);
+  useEffect(() => void cloudRooms.refreshArchived(), []);
   const wanted = foldText(query.trim());
   const matchesQuery = ({ name, project_name, topic }: RoomSummary) =>
     foldText(`${name}\n${project_name}\n${topic ?? ""}`).includes(wanted);
   const { pinned, rest } = splitPinnedRooms(sortRoomsByName(all.filter(matchesQuery)), prefs);
   return {
-    isVisible,
     rooms: [...pinned, ...rest],
     pinned,
     rest,
