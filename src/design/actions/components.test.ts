@@ -1016,3 +1016,16 @@ test("trying out another variant loses none of an instance's texts, also if its 
   expectWords("one", "Default", ["title", "my body", "note", "my mark-glyph"]);
   await expectReopensEqual();
 });
+
+test("an instance takes hundreds of texts of one name to another variant in a moment", async () => {
+  const cells = Array.from({ length: 500 }, (_, index) => text(`cell-${index}`));
+  const { session, layer, setProp } = await openKit(
+    [mainComponent("table", cells)],
+    [{ ...instance("one", "table"), overrides: Object.fromEntries(cells.map(({ id }) => [id, { text: `my ${id}` }])) }],
+  );
+  changeLayer(session, { board: "kit", node: "table" }, addVariant);
+  const before = process.cpuUsage();
+  setProp("one", "Variant", "Variant 2");
+  expect(process.cpuUsage(before).user / 1000).toBeLessThan(2000);
+  expect(layer("one")?.children?.map((cell) => cell.text)).toEqual(cells.map(({ id }) => `my ${id}`));
+});
