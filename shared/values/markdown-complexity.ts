@@ -19,8 +19,8 @@ const MAX_EMPHASIS = 3000;
 const EMPHASIS_PATTERN = /\*+|(?<!\w)_+|_+(?!\w)/g;
 
 /**
- * Matches an unindented code block, which may be unclosed. It never ends later than for the parser. The groups are the
- * block and its fence.
+ * Matches an unindented code block, which may be unclosed. The match never includes text after the end that the parser
+ * finds. The groups are the block and its fence.
  */
 const CODE_BLOCK_PATTERN =
   /^((`{3,20}|~{3,20})(?![`~]|[^\r\n]*`)[\s\S]*?(?:[\r\n] {0,3}\2[`~]*[ \t]*(?=[\r\n]|$)|(?![\s\S])))/m;
@@ -29,8 +29,8 @@ const CODE_BLOCK_PATTERN =
  * Splits a Markdown text into parts that the parser reads quickly one by one. Returns undefined if it could take minutes
  * even so: show the text as plain text then.
  *
- * The code blocks of a complex text become parts of their own, because the parser reads only those quickly at any length
- * that it certainly takes for code. Within the text, a hostile line before them could prevent that.
+ * In a complex text, each code block becomes a part of its own. The parser reads code of any length quickly, but a hostile
+ * line before a code block, such as "<!--", could make it read the code as prose.
  */
 export function splitMarkdown(text: string): readonly string[] | undefined {
   if (!isMarkdownTooComplex(text)) return [text];

@@ -9,7 +9,7 @@ test.each([
   String.raw`\newcommand{\a}[1]{${"#1".repeat(200)}}\def\b{\a{${"+".repeat(200)}}}${String.raw`\b `.repeat(400)}`,
 ])("a formula whose own commands expand to millions of symbols cannot stop the app", (tex) => {
   const element = document.createElement("span");
-  typeset(String.raw`\frac{a}{b}`, element, false);
+  typeset(String.raw`\def\arraystretch{1.5}\begin{array}{c}a\end{array}`, element, false);
   expect(element.querySelector(".katex")).not.toBeNull();
   const before = process.cpuUsage();
   typeset(tex, element, false);

@@ -10,8 +10,11 @@ const GLYPHS_EDGE = "\uE000";
 
 /** A longer formula could freeze the app. */
 const MAX_LENGTH = 5000;
-/** Matches the definition of a command. A short formula could expand its own commands to millions of symbols. */
-const DEFINITION = /\\(?:[gex]?def|(?:new|renew|provide)command)(?![a-z])/i;
+/**
+ * Matches the definition of a command, except for the row height of an array. A short formula could expand its own
+ * commands to millions of symbols.
+ */
+const DEFINITION = /\\(?:[gex]?def|(?:new|renew|provide)command)(?![a-z]|\\arraystretch\{\d(?:\.\d\d?)?\})/i;
 
 /** Renders TeX into an element. TeX that is invalid, very long or defines commands is shown as source. */
 export function typeset(tex: string, element: HTMLElement, isDisplay: boolean): void {

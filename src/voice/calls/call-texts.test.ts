@@ -54,7 +54,7 @@ test("new instructions are applied once they hold still, and not too often", asy
 });
 
 test("captions are plain, and a long one ends at a sentence", () => {
-  const markdown = "# Title\n**Use** `npm` and [docs](http://x) ![chart](y)\n```js\ncode\n```";
+  const markdown = "# Title\n**Use** `npm` and [docs](http://x/y_(z)) ![chart](y)\n```js\ncode\n```";
   expect(toSpokenText(markdown)).toBe("Title Use npm and docs (code in the chat)");
   const twoSentences = (end: number) => `${"a".repeat(end)}. ${"b".repeat(698 - end)}`;
   expect(toSpokenText(twoSentences(400))).toBe(`${"a".repeat(400)}. The rest is in the chat.`);

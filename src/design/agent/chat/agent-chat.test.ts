@@ -21,13 +21,14 @@ import { setNodeStyle } from "../../model/layer-tree";
 import type { DesignSession } from "../../model/session";
 import { saveDesignDefaults } from "../../settings/design-defaults";
 import { frame, openTestDesign, readDesign, type TestDesign, text } from "../../test-design";
+import { reviewChanges } from "../review/review-changes";
 import type { AgentChat } from "./agent-chat";
 import { generateImage } from "./generate-image";
 import { attachImages, recreateFromImages } from "./images";
 import { pickAgentChoice, setAutoMode, startNewChat } from "./new-chat";
 import { openChatInCode } from "./open-in-code";
 import { type AgentRow, rowsOfHistory, statusText } from "./rows";
-import { keepOrUndoLastTurn, settleTurnChanges } from "./settle-turn";
+import { keepOrUndoLastTurn, settleTurnChanges, undoChange } from "./settle-turn";
 import { AGENT_BUSY, sendDraft, sendPrompt, stopTurn } from "./turns";
 import { getAgentChat, openAgentChat } from "./use-open-chat";
 
@@ -188,6 +189,32 @@ test("keeping or undoing an earlier turn leaves the last one to be reviewed", as
   expect([chat.agent.get().reviewed, [...chat.editor.get().marked]]).toEqual([reviewed, ["home"]]);
   keepOrUndoLastTurn(chat, "undone");
   expect([colorOf("home"), chat.agent.get().reviewed]).toEqual(["#100", null]);
+});
+
+test("the rest of a turn can be undone after one of its changes, unless the user has edited that board since", async () => {
+  const { document } = design.session;
+  const home = () => document.get().snapshot?.artboards.get("home");
+  const before = home();
+  for (const isEdited of [false, true]) {
+    await sendPrompt(chat, { text: "make it red" });
+    const tree = frame("root", [{ ...text("title"), style: { color: "red" } }, text("more"), text("last")]);
+    await design.changeOnDisk({ home: serializeArtboard(tree) });
+    await finishTurn();
+    for (const node of ["title", "more"]) {
+      const { reviewed } = chat.agent.get();
+      const change = reviewed && reviewChanges(reviewed).find((each) => each.node === node);
+      if (change) undoChange(chat, change);
+    }
+    expect(home()?.children?.map(({ id, style }) => [id, style.color])).toEqual([
+      ["title", undefined],
+      ["last", undefined],
+    ]);
+    if (isEdited) document.commit((now) => withTree(now, "home", setNodeStyle(home()!, "title", { color: "blue" })));
+    keepOrUndoLastTurn(chat, "undone");
+    expect(colorOf("home")).toBe(isEdited ? "blue" : undefined);
+    expect(home()?.children).toHaveLength(isEdited ? 2 : 1);
+    if (!isEdited) expect(home()).toEqual(before);
+  }
 });
 
 test("the user's edits of the agent's board stay theirs, and a recreate is undone with its board", async () => {

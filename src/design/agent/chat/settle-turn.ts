@@ -7,7 +7,7 @@ import { boardTree, currentPage } from "../../model/session";
 import { boardNameIn } from "../review/boards";
 import type { ReviewChange } from "../review/review-changes";
 import { undoOneChange } from "../review/undo-change";
-import { cantUndoTurnMessage, undoAgentTurn } from "../review/undo-turn";
+import { cantUndoTurnMessage, rememberUndoneChange, undoAgentTurn } from "../review/undo-turn";
 import type { AgentChat } from "./agent-chat";
 import { appendRow, type ChangesRow, replaceRow, withoutRow } from "./rows";
 
@@ -96,5 +96,7 @@ export function undoChange(chat: AgentChat, change: ReviewChange): void {
     return;
   }
   document.restore(undone.snapshot);
+  const now = document.get().snapshot;
+  if (now) rememberUndoneChange(reviewed, current, now);
   showHint(chat, `Undid: ${change.node === null ? change.boardName : `${change.boardName} › ${change.name}`}`);
 }

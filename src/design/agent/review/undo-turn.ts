@@ -1,7 +1,7 @@
 import { reapplyBoardEdit } from "@shared/design/canvas-page/layer-changes";
 import { mergeManifests } from "@shared/design/manifest-merge";
 import { mergeTokens } from "@shared/design/tokens/token-merge";
-import type { DesignManifest, DesignPage } from "@shared/design/types";
+import type { DesignManifest, DesignNode, DesignPage } from "@shared/design/types";
 import { isDeepEqual } from "@shared/values/deep-equal";
 import { type DesignSnapshot, withManifest } from "../../model/document/snapshot";
 import { withoutBoards } from "../../model/pages";
@@ -22,6 +22,18 @@ export type UndoResult =
   | { readonly ok: true; readonly snapshot: DesignSnapshot }
   | { readonly ok: false; readonly changedSince: readonly string[] };
 
+/** The turn of each board tree that differs from the turn's result only by changes that were undone one at a time. */
+const partlyUndone = new WeakMap<DesignNode, TurnSnapshots>();
+
+/** Call this after one change of a turn was undone, so that the user can still undo the whole turn. */
+export function rememberUndoneChange(turn: TurnSnapshots, previous: DesignSnapshot, current: DesignSnapshot): void {
+  for (const [id, tree] of current.artboards) {
+    const old = previous.artboards.get(id);
+    if (!tree || !old || tree === old) continue;
+    if (partlyUndone.get(old) === turn || isSameTree(old, turn.after.artboards.get(id))) partlyUndone.set(tree, turn);
+  }
+}
+
 /** Undoes the changes of a turn and keeps every later edit. Without later edits, the result equals `before`. */
 export function undoAgentTurn(current: DesignSnapshot, turn: TurnSnapshots): UndoResult {
   const { before, after } = turn;
@@ -31,8 +43,12 @@ export function undoAgentTurn(current: DesignSnapshot, turn: TurnSnapshots): Und
   const hasConflict = <Part>(read: (snapshot: DesignSnapshot) => Part, isSame: (one: Part, other: Part) => boolean) =>
     !isSame(read(before), read(after)) && !isSame(read(current), read(after)) && !isSame(read(current), read(before));
   const boardName = (id: string) => boardNameIn([current, after, before], id);
+  const isPartlyUndone = (tree: DesignNode | null | undefined) => tree && partlyUndone.get(tree) === turn;
   const changedSince = [
-    ...redrawn.filter((id) => hasConflict(({ artboards }) => artboards.get(id), isSameTree)).map(boardName),
+    ...redrawn
+      .filter((id) => !isPartlyUndone(current.artboards.get(id)))
+      .filter((id) => hasConflict(({ artboards }) => artboards.get(id), isSameTree))
+      .map(boardName),
     ...placed
       .filter((id) => hasConflict(({ manifest }) => placementsOf(manifest).get(id), isSamePlacement))
       .map(boardName),

@@ -6,10 +6,18 @@ import { cssWords, splitCssList } from "../../model/css-values";
 import type { Box } from "../../model/geometry";
 import { cssUrlOf } from "../../model/paint/backgrounds";
 import type { Look } from "../measure/computed-look";
-import { boxAttributes, isRounded, paddingBoxOf, type RoundedBox, roundedRectSvg } from "./rounded-box";
+import {
+  borderWidths,
+  boxAttributes,
+  insetBoxRadii,
+  isRounded,
+  paddingBoxOf,
+  type RoundedBox,
+  roundedRectSvg,
+} from "./rounded-box";
 import type { SvgDefinitions } from "./svg-definitions";
 import { gradientPaint } from "./svg-gradient";
-import { svgElement, svgPaintAttribute } from "./svg-text";
+import { parseSvgColor, svgElement, svgPaintAttribute } from "./svg-text";
 
 const XHTML = "http://www.w3.org/1999/xhtml";
 
@@ -34,14 +42,27 @@ export function boxBackgroundSvg(
   definitions: SvgDefinitions,
 ): readonly string[] {
   const area = paddingBoxOf(border, look);
+  const outline = backgroundOutline(look, border);
   const color = svgPaintAttribute("fill", look["background-color"]);
   const images = backgroundLayers(layer, look)
     .filter(({ size }) => !HIDDEN_SIZE.test(size))
     .reverse();
   return [
-    ...(color ? [roundedRectSvg(border, color)] : []),
-    ...images.flatMap((background) => backgroundLayerSvg(background, border, area, definitions) ?? []),
+    ...(color ? [roundedRectSvg(outline, color)] : []),
+    ...images.flatMap((background) => backgroundLayerSvg(background, outline, area, definitions) ?? []),
   ];
+}
+
+/** Ends the background in the middle of an opaque border, as browsers do. Otherwise it shines through at the edge. */
+function backgroundOutline(look: Look, border: RoundedBox): RoundedBox {
+  const widths = borderWidths(look);
+  const isOpaque = ["top", "right", "bottom", "left"].every(
+    (side, index) =>
+      widths[index] === 0 ||
+      (look[`border-${side}-style`] === "solid" && parseSvgColor(look[`border-${side}-color`])?.opacity === 1),
+  );
+  const [top, right, bottom, left] = widths;
+  return isOpaque && isRounded(border) ? insetBoxRadii(border, [top / 2, right / 2, bottom / 2, left / 2]) : border;
 }
 
 function backgroundLayerSvg(

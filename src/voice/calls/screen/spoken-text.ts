@@ -5,8 +5,8 @@ export function toSpokenText(markdown: string, maxLength = 600): string {
   const text = markdown
     .replace(/```[\s\S]*?```/g, " (code in the chat) ")
     .replace(/`([^`]*)`/g, "$1")
-    .replace(/!\[[^[\]]*\]\([^()]*\)/g, "")
-    .replace(/\[([^[\]]*)\]\([^()]*\)/g, "$1")
+    .replace(/!\[[^[\]]*\]\((?:[^()]|\([^()]*\))*\)/g, "")
+    .replace(/\[([^[\]]*)\]\((?:[^()]|\([^()]*\))*\)/g, "$1")
     .replace(/^#+\s*/gm, "")
     .replace(/[*_~>|]/g, "")
     .replace(/\s+/g, " ")

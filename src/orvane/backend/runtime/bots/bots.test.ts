@@ -133,6 +133,30 @@ test("a thread that was started on another device appears by itself", async () =
   expect(platform.requests).toEqual(["GET /projects"]);
 });
 
+test("what another device adds to the current thread appears by itself", async () => {
+  const saved = "GET /projects/b1/sessions/t1/transcript?shape=sync&history=true&limit=200";
+  const say = (text: string) => {
+    const info = { id: text, role: "assistant", time: { created: 1, completed: 2 } };
+    platform.responses[saved] = {
+      available: true,
+      source: "mirror",
+      messages: [{ info, parts: [{ id: `part of ${text}`, type: "text", text }] }],
+    };
+  };
+  const rows = () => requireBot("b1").messages.get("t1");
+  say("Morning");
+  await loadBotsFromCloud();
+  expect(rows()).toMatchObject([{ text: "Morning" }]);
+  vi.useFakeTimers();
+  const stop = followBotList();
+  say("Evening");
+  platform.responses["GET /projects"] = [project("b1", { last_opened_at: "2026-05-02T00:00:00Z" })];
+  platform.responses[sessionsOf("b1")] = [session("t1", 2)];
+  await vi.advanceTimersByTimeAsync(60_000);
+  stop();
+  expect(rows()?.at(-1)).toMatchObject({ text: "Evening" });
+});
+
 test("a failed thread list makes the refresh throw with the reason, and is retried", async () => {
   vi.useFakeTimers();
   platform.responses[sessionsOf("b1")] = 500;

@@ -1,7 +1,7 @@
 import { ignored } from "@shared/errors/ignored";
 import { pollWhileVisible } from "@/lib/polling/poll-while-visible";
 import { emitBotFrame } from "./bot-events";
-import { refreshBots } from "./load-bots";
+import { loadCurrentThread, refreshBots } from "./load-bots";
 import { readActiveProjects, withLocalChanges } from "./projects";
 import { refreshChangedAgents } from "./refresh-agent";
 import { findBot, listBots } from "./registry";
@@ -11,8 +11,8 @@ const CHECK_EVERY_MS = 60_000;
 
 /**
  * Reloads the bots once a colleague, another device or another window has created, renamed, archived or deleted one, a
- * bot's threads once it has been used there, and its agent once that has been changed. The platform reports none of
- * this. Returns a function that stops it.
+ * bot's threads and the current one's messages once it has been used there, and its agent once that has been changed.
+ * The platform reports none of this. Returns a function that stops it.
  */
 export function followBotList(): () => void {
   return pollWhileVisible(() => {
@@ -34,7 +34,10 @@ async function reloadIfChanged(): Promise<void> {
     const bot = findBot(project.project_id);
     const isUsed = bot?.project.last_opened_at !== project.last_opened_at;
     if (!bot || (!isUsed && bot.project.updated_at === project.updated_at)) continue;
-    if (isUsed) await reloadBotSessions(bot);
+    if (isUsed) {
+      await reloadBotSessions(bot);
+      await loadCurrentThread(bot).catch(ignored("the known messages stay until the thread is opened"));
+    }
     bot.project = project;
     emitBotFrame(bot);
   }

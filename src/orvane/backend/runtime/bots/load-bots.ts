@@ -134,6 +134,12 @@ function refreshCachedBots(tries = 0): void {
     });
 }
 
+/** Loads the messages of the bot's active thread if they may be stale. */
+export async function loadCurrentThread(bot: BotRecord): Promise<void> {
+  const { activeThreadId } = bot;
+  if (activeThreadId && isHistoryStale(bot, activeThreadId)) await loadThreadHistory(bot, activeThreadId);
+}
+
 async function loadThreadList(bot: BotRecord): Promise<void> {
   try {
     await reloadBotSessions(bot);
@@ -149,10 +155,7 @@ function newestFirst(projects: readonly CloudProject[]): readonly CloudProject[]
 }
 
 async function loadCurrentThreads(bots: Bots, tries = 0): Promise<void> {
-  await forEachConcurrently(bots, async (bot) => {
-    const { activeThreadId } = bot;
-    if (activeThreadId && isHistoryStale(bot, activeThreadId)) await loadThreadHistory(bot, activeThreadId);
-  });
+  await forEachConcurrently(bots, loadCurrentThread);
   const lacking = bots.filter((bot) => listErrors.has(bot) || bot.unreadable.has(bot.activeThreadId ?? ""));
   if (lacking.length > 0) retryLater(tries, (next) => reloadThreads(lacking, next));
 }

@@ -103,8 +103,12 @@ test("a bot that refused a message is told about it with the next one", async ()
   expect(JSON.stringify(agent.messages)).toContain("User: Water the plants");
 });
 
-test("a bot gets the files of a message that a newer one overtook, except those that are gone", async () => {
-  const { agent, say } = openLab("overtaken");
+test.each([
+  "everyone",
+  "mentions", // the message with the files addresses nobody
+] as const)("a bot gets the files of an earlier message that it never got, unless they are gone (%s)", async (kind) => {
+  const { agent, room, say } = openLab(`files-${kind}`);
+  changeRoom(room.id, { defaultResponder: { kind } });
   const file = { mime: "text/plain", bytes: new Uint8Array([1]), at: Date.now(), uploaded: new Set<string>() };
   uploadCache.set("plan.txt", { ...file, name: "plan.txt" });
   const tags = ["plan", "gone"].map((name) => attachmentTag("file", `/workspace/uploads/${name}.txt`, `${name}.txt`));
@@ -120,6 +124,17 @@ test("a bot gets the files of a message that a newer one overtook, except those 
   await vi.advanceTimersByTimeAsync(1000);
   await say("Thank you");
   expect(JSON.stringify(agent.messages.at(-1))).not.toContain("plan.txt");
+});
+
+test("a file that a bot's computer refuses stops only its own message", async () => {
+  const { agent, say } = openLab("refused");
+  const file = { mime: "text/plain", bytes: new Uint8Array([1]), at: Date.now(), uploaded: new Set<string>() };
+  uploadCache.set("big.txt", { ...file, name: "big.txt" });
+  agent.intercept = (request) => (request === "POST upload" ? Response.json({}, { status: 413 }) : undefined);
+  await say(attachmentTag("file", "/workspace/uploads/big.txt", "big.txt"));
+  vi.setSystemTime(Date.now() + 1);
+  await say("Never mind");
+  expect(agent.messages).toHaveLength(1);
 });
 
 test("a bot gets the message to which the user replies", async () => {

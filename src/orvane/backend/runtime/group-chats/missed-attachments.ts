@@ -7,8 +7,9 @@ import { findRoomThread } from "./group-chat-list";
 import { type MemberIdentity, roomMemberIdentity, roomMembersOf } from "./transcript";
 
 /**
- * Returns the attachment tags of earlier messages to a bot that it never got, because a newer message ended their round
- * first. Files that this device no longer has are left out, because a prompt that refers to them can't be sent.
+ * Returns the attachment tags of earlier messages that a bot has not received: those to it whose round a newer message
+ * ended first, and those that addressed no bot. Files that this device no longer has or that a computer has refused are
+ * left out, because a prompt that refers to them can't be sent.
  */
 export async function missedAttachments(threadId: string, botId: string, messageId: string): Promise<string> {
   const { room, thread } = findRoomThread(threadId) ?? {};
@@ -19,13 +20,14 @@ export async function missedAttachments(threadId: string, botId: string, message
     if (row.at <= since || row.id === messageId || row.role !== "user" || row.kind !== "text") return [];
     const { images, files } = extractAttachmentTags(row.text);
     if (images.length + files.length === 0) return [];
-    const isAddressed = groupResponders(ownWords(row.text), members, room).some(({ id }) => id === botId);
-    return isAddressed ? [{ images, files }] : [];
+    const responders = groupResponders(ownWords(row.text), members, room);
+    const isForBot = responders.length === 0 || responders.some(({ id }) => id === botId);
+    return isForBot ? [{ images, files }] : [];
   });
   const tags = newestMissedLines(missed, false).flatMap(({ images, files }) => [
     ...images.map((file) => ({ file, tag: attachmentTag("image", file.path, file.name) })),
     ...files.map((file) => ({ file, tag: attachmentTag("file", file.path, file.name) })),
   ]);
   const held = await Promise.all(tags.map(({ file }) => restoreUnsentUpload(baseName(file.path))));
-  return tags.flatMap(({ tag }, index) => (held[index] ? [tag] : [])).join("\n");
+  return tags.flatMap(({ tag }, index) => (held[index] && !held[index].isRefused ? [tag] : [])).join("\n");
 }

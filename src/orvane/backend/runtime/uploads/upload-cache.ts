@@ -6,6 +6,8 @@ export interface CachedUpload {
   readonly at: number;
   /** Ids of the threads whose computers have the file. */
   readonly uploaded: Set<string>;
+  /** Whether a computer has refused the file, for example because it is too large. */
+  isRefused?: boolean;
 }
 
 export const MAX_ATTACHMENT_BYTES = 10 * 1024 * 1024;

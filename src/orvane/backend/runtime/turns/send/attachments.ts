@@ -1,4 +1,5 @@
 import { ignored } from "@shared/errors/ignored";
+import { statusOf } from "@shared/errors/status";
 import type { PromptRequest } from "@shared/runtime/protocol";
 import { encodeBase64 } from "@shared/values/base64";
 import { type AttachedFile, baseName, extractAttachmentTags } from "@/lib/attachments/attachment-tags";
@@ -50,10 +51,16 @@ export async function uploadMessageAttachments(live: LiveThread, text: string): 
     return { type: "file" as const, mime, url: `data:${mime};base64,${encodeBase64(bytes)}`, filename: name };
   });
 
-  async function copyToComputer({ name, mime, bytes, uploaded: computers }: CachedUpload): Promise<void> {
+  async function copyToComputer(upload: CachedUpload): Promise<void> {
+    const { name, mime, bytes, uploaded: computers } = upload;
     if (computers.has(threadId)) return;
     const file = new Blob([bytes], { type: mime });
-    await retryWhileComputerWakes(() => computerFiles.upload(file, UPLOADS_DIR, name), isConnectionError);
+    await retryWhileComputerWakes(() => computerFiles.upload(file, UPLOADS_DIR, name), isConnectionError).catch(
+      (error) => {
+        upload.isRefused = statusOf(error) !== undefined;
+        throw error;
+      },
+    );
     computers.add(threadId);
     // The next bots of a group chat need the file too, even after a reload. `playRound` deletes it at the end.
     if (!isRoomSeat(threadId)) void deleteUnsentUpload(name);
