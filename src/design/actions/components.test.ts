@@ -599,6 +599,27 @@ test("instances keep their texts and variants when an agent renames these in the
   await expectReopensEqual();
 });
 
+test("instances keep what they have set in the second property when an agent removes the first one", async () => {
+  const children = ["Title", "Body"].map((name) => ({ ...text(name.toLowerCase()), name }));
+  const properties = ["Title", "Body"].map((name) => ({ name, type: "text", layer: name }) as const);
+  const variants = ["idle", "hover"].map((State) => ({
+    ...frame(State, [text(State)]),
+    variant: { Size: "S", State },
+  }));
+  const { tree, layer, changeOnDisk } = await openKit(
+    [{ ...mainComponent("card", children), properties }, mainComponent("link", variants)],
+    [
+      { ...instance("one", "card"), props: { Body: "Mine", Title: "Gone" } },
+      { ...instance("two", "link"), props: { State: "hover", Size: "S" } },
+    ],
+  );
+  const card = (node: DesignNode) => ({ ...node, properties: node.properties?.slice(1) });
+  const link = (node: DesignNode) => replaceInJson(node, 'Size":"S","State', "State");
+  await changeOnDisk({ kit: serializeArtboard(updateNode(updateNode(tree("kit"), "card", card), "link", link)) });
+  expect(layer("one")?.children).toMatchObject([{ text: "title" }, { text: "Mine" }]);
+  expect(layer("two")?.children).toMatchObject([{ text: "hover" }]);
+});
+
 test.each<[string, (button: DesignNode) => DesignNode]>([
   ["swaps its icon", (button) => replaceInJson(button, "kit/star", "kit/heart")],
   ["removes the variant that it shows", (button) => ({ ...button, children: button.children?.slice(0, 1) })],
