@@ -599,6 +599,27 @@ test("instances keep their texts and variants when an agent renames these in the
   await expectReopensEqual();
 });
 
+test("instances keep what they have set in the second property when an agent removes the first one", async () => {
+  const children = ["Title", "Body"].map((name) => ({ ...text(name.toLowerCase()), name }));
+  const properties = ["Title", "Body"].map((name) => ({ name, type: "text", layer: name }) as const);
+  const variants = ["idle", "hover"].map((State) => ({
+    ...frame(State, [text(State)]),
+    variant: { Size: "S", State },
+  }));
+  const { tree, layer, changeOnDisk } = await openKit(
+    [{ ...mainComponent("card", children), properties }, mainComponent("link", variants)],
+    [
+      { ...instance("one", "card"), props: { Body: "Mine", Title: "Gone" } },
+      { ...instance("two", "link"), props: { State: "hover", Size: "S" } },
+    ],
+  );
+  const card = (node: DesignNode) => ({ ...node, properties: node.properties?.slice(1) });
+  const link = (node: DesignNode) => replaceInJson(node, 'Size":"S","State', "State");
+  await changeOnDisk({ kit: serializeArtboard(updateNode(updateNode(tree("kit"), "card", card), "link", link)) });
+  expect(layer("one")?.children).toMatchObject([{ text: "title" }, { text: "Mine" }]);
+  expect(layer("two")?.children).toMatchObject([{ text: "hover" }]);
+});
+
 test.each<[string, (button: DesignNode) => DesignNode]>([
   ["swaps its icon", (button) => replaceInJson(button, "kit/star", "kit/heart")],
   ["removes the variant that it shows", (button) => ({ ...button, children: button.children?.slice(0, 1) })],
@@ -1015,4 +1036,17 @@ test("trying out another variant loses none of an instance's texts, also if its 
   pushToMain(session, { board: "home", node: "one" });
   expectWords("one", "Default", ["title", "my body", "note", "my mark-glyph"]);
   await expectReopensEqual();
+});
+
+test("an instance takes hundreds of texts of one name to another variant in a moment", async () => {
+  const cells = Array.from({ length: 500 }, (_, index) => text(`cell-${index}`));
+  const { session, layer, setProp } = await openKit(
+    [mainComponent("table", cells)],
+    [{ ...instance("one", "table"), overrides: Object.fromEntries(cells.map(({ id }) => [id, { text: `my ${id}` }])) }],
+  );
+  changeLayer(session, { board: "kit", node: "table" }, addVariant);
+  const before = process.cpuUsage();
+  setProp("one", "Variant", "Variant 2");
+  expect(process.cpuUsage(before).user / 1000).toBeLessThan(2000);
+  expect(layer("one")?.children?.map((cell) => cell.text)).toEqual(cells.map(({ id }) => `my ${id}`));
 });

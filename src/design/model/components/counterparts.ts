@@ -56,14 +56,34 @@ export function findCounterpart(from: DesignNode, id: string, to: DesignNode): D
   const counterpart = nestedCounterpart && findCounterpart(nested, id, nestedCounterpart);
   if (counterpart) return counterpart;
 
-  function findAmong(layersIn: (tree: DesignNode) => Iterable<DesignNode>): DesignNode | undefined {
+  const findAmong = (scope: string, layersIn: (tree: DesignNode) => Iterable<DesignNode>) => {
     const namesakesIn = (tree: DesignNode) =>
       [...layersIn(tree)]
-        .filter(({ name }) => name === layer?.name)
+        .filter(({ name }) => name === layer.name)
         .map((namesake) => ({ layer: namesake, frame: frameOf(tree, namesake) }));
-    return layer && pairNamesakes(namesakesIn(from), namesakesIn(to)).get(layer);
-  }
-  return findAmong((tree) => ownLayers(tree).values()) ?? findAmong(descendantsOf);
+    const known = knownPairs(from, to);
+    const key = `${scope} ${layer.name}`;
+    const pairs = known.get(key) ?? pairNamesakes(namesakesIn(from), namesakesIn(to));
+    known.set(key, pairs);
+    return pairs.get(layer);
+  };
+  return findAmong("own", (tree) => ownLayers(tree).values()) ?? findAmong("all", descendantsOf);
+}
+
+type LayerPairs = Map<DesignNode, DesignNode>;
+
+const pairsByTrees = new WeakMap<DesignNode, WeakMap<DesignNode, Map<string, LayerPairs>>>();
+
+/**
+ * Returns the cache of the namesakes that were paired in two trees. All overrides of all instances look for the same
+ * ones, which would take seconds in a table with a hundred texts.
+ */
+function knownPairs(from: DesignNode, to: DesignNode): Map<string, LayerPairs> {
+  const byTarget = pairsByTrees.get(from) ?? new WeakMap<DesignNode, Map<string, LayerPairs>>();
+  pairsByTrees.set(from, byTarget);
+  const pairs = byTarget.get(to) ?? new Map<string, LayerPairs>();
+  byTarget.set(to, pairs);
+  return pairs;
 }
 
 interface Namesake {
@@ -77,8 +97,8 @@ interface Namesake {
  * more of them, the font tells which ones belong together. The rest are paired with those of the same type if there are
  * equally many.
  */
-function pairNamesakes(layers: readonly Namesake[], others: readonly Namesake[]): Map<DesignNode, DesignNode> {
-  const pairs = new Map<DesignNode, DesignNode>();
+function pairNamesakes(layers: readonly Namesake[], others: readonly Namesake[]): LayerPairs {
+  const pairs: LayerPairs = new Map();
   function pairBy(keyOf: (namesake: Namesake) => string | undefined, mustBeAsMany = true): void {
     const paired = new Set([...pairs].flat());
     const [left, right] = [layers, others].map((list) => list.filter(({ layer }) => !paired.has(layer)));

@@ -80,14 +80,17 @@ function renamedProp(before: DesignNode, main: DesignNode, prop: Prop): Prop {
   const known = variantProperties(main).find((property) => property.name === name);
   if (known ? known.options.includes(String(value)) : propertyNames(main).includes(name)) return prop;
 
+  // A name that the component had before belongs to another property, which has only taken this place.
+  const isNew = (to: string) => to === name || !propertyNames(before).includes(to);
   const index = before.properties?.findIndex((property) => property.name === name) ?? -1;
   const [old, property] = [before, main].map(({ properties }) => properties?.[index]);
-  if (old && property) return old.type === property.type ? [property.name, value] : prop;
+  if (old && property) return old.type === property.type && isNew(property.name) ? [property.name, value] : prop;
 
   const variant = variantsOf(before).find((each) => ownValue(each.variant, name) === value);
   const renamed = variantsOf(main).find(({ id }) => id === variant?.id);
   const place = Object.keys(variant?.variant ?? {}).indexOf(name);
-  return Object.entries(renamed?.variant ?? {})[place] ?? prop;
+  const replacement = Object.entries(renamed?.variant ?? {})[place];
+  return replacement && isNew(replacement[0]) ? replacement : prop;
 }
 
 function withRenamedLayers(previous: BoardTrees, next: BoardTrees): BoardTrees {
