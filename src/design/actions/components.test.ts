@@ -1038,6 +1038,22 @@ test("trying out another variant loses none of an instance's texts, also if its 
   await expectReopensEqual();
 });
 
+test("an instance has all its texts again after trying out variants with different words", async () => {
+  const words = [["Buy", "Now"], ["Get"], ["Now"]];
+  const variants = words.map((texts, size) => ({
+    ...frame(
+      `v${size}`,
+      texts.map((word) => ({ ...text(`v${size}-${word.toLowerCase()}`), text: word })),
+    ),
+    variant: { Size: `${size}` },
+  }));
+  const { layer, edit, setProp } = await openKit([mainComponent("card", variants)], [instance("one", "card")]);
+  const mine = ["my buy", "my now"];
+  for (const word of mine) edit(`one-v0-${word.slice(3)}`, { text: word });
+  for (const size of ["1", "2", "0"]) setProp("one", "Size", size);
+  expect(layer("one")?.children?.map((child) => child.text)).toEqual(mine);
+});
+
 test("an instance takes hundreds of texts of one name to another variant in a moment", async () => {
   const cells = Array.from({ length: 500 }, (_, index) => text(`cell-${index}`));
   const { session, layer, setProp } = await openKit(

@@ -10,7 +10,8 @@ import { variantsOf } from "./variants";
 
 /**
  * Returns the override key in the variant `to` for a layer of any variant: the same key if `to` has no such layer, and
- * undefined if no variant has it.
+ * undefined if no variant has it. Layers that have a counterpart in the first variant are matched through it. Direct
+ * matches of any two variants can contradict each other, and the texts of two layers would end in the same one.
  */
 export function keyInVariant(main: DesignNode, key: string, to: DesignNode): string | undefined {
   const variants = variantsOf(main);
@@ -18,7 +19,9 @@ export function keyInVariant(main: DesignNode, key: string, to: DesignNode): str
   const layer = findNode(main, key) ?? findInstanceByLayerId(variants, key);
   const from = layer && variants.find((variant) => findNode(variant, layer.id));
   if (!from || from === to) return from && key;
-  return counterpartKey(from, key, to) ?? key;
+  const [first = main] = variants;
+  const keyInFirst = from !== first && to !== first ? counterpartKey(from, key, first) : undefined;
+  return (keyInFirst ? counterpartKey(first, keyInFirst, to) : counterpartKey(from, key, to)) ?? key;
 }
 
 /** Returns the override key in `to` for a layer of `from`. */

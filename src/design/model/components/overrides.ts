@@ -145,10 +145,15 @@ export function rekeyOverrides(
   return undefinedIfEmpty(Object.fromEntries(entries));
 }
 
-/** Transfers overrides to the variant `to` of their main component. Those without a counterpart keep their keys. */
+/**
+ * Transfers overrides to the variant `to` of their main component. Those without a counterpart keep their keys, and so
+ * does one whose counterpart has an override already.
+ */
 export function rekeyToVariant(overrides: Overrides, main: DesignNode, to: DesignNode): Overrides {
-  const entries = Object.entries(overrides ?? {});
-  return undefinedIfEmpty(
-    Object.fromEntries(entries.map(([key, override]) => [keyInVariant(main, key, to) ?? key, override])),
-  );
+  const rekeyed = new Map<string, DesignOverride>();
+  for (const [key, override] of Object.entries(overrides ?? {})) {
+    const moved = keyInVariant(main, key, to) ?? key;
+    rekeyed.set(rekeyed.has(moved) ? key : moved, override);
+  }
+  return undefinedIfEmpty(Object.fromEntries(rekeyed));
 }
