@@ -1038,20 +1038,28 @@ test("trying out another variant loses none of an instance's texts, also if its 
   await expectReopensEqual();
 });
 
-test("an instance has all its texts again after trying out variants with different words", async () => {
-  const words = [["Buy", "Now"], ["Get"], ["Now"]];
-  const variants = words.map((texts, size) => ({
-    ...frame(
-      `v${size}`,
-      texts.map((word) => ({ ...text(`v${size}-${word.toLowerCase()}`), text: word })),
-    ),
-    variant: { Size: `${size}` },
-  }));
-  const { layer, edit, setProp } = await openKit([mainComponent("card", variants)], [instance("one", "card")]);
-  const mine = ["my buy", "my now"];
-  for (const word of mine) edit(`one-v0-${word.slice(3)}`, { text: word });
-  for (const size of ["1", "2", "0"]) setProp("one", "Size", size);
-  expect(layer("one")?.children?.map((child) => child.text)).toEqual(mine);
+test.each([
+  [["v0-buy", "v0-now"], ["v1-get"], ["v2-now"]],
+  [
+    ["v0-buy", "v0-now"],
+    ["v1-buy", "v1-soon"],
+    ["v2-buy", "v2-new", "v2-now"],
+  ],
+])("an instance has all its texts again after trying out variants with different words: %j", async (...words) => {
+  const word = (id: string) => ({ ...text(id, { "font-size": id === "v2-now" ? "30px" : "16px" }), text: id.slice(3) });
+  const variants = words.map((ids, size) => ({ ...frame(`v${size}`, ids.map(word)), variant: { Size: `${size}` } }));
+  const { layer, edit, setProp } = await openKit(
+    [mainComponent("card", variants), mainComponent("row", [instance("in-row", "card")])],
+    [instance("one", "card"), instance("rows", "row")],
+  );
+  for (const node of ["one", "rows-in-row"]) {
+    for (const id of ["v0-buy", "v0-now", "v2-new"]) {
+      setProp(node, "Size", id.slice(1, 2));
+      edit(`${node}-${id}`, { text: `my ${id}` });
+    }
+    for (const size of ["1", "2", "0"]) setProp(node, "Size", size);
+    expect(layer(node)?.children?.map((child) => child.text)).toEqual(["my v0-buy", "my v0-now"]);
+  }
 });
 
 test("an instance takes hundreds of texts of one name to another variant in a moment", async () => {

@@ -10,7 +10,6 @@
  */
 import { normalizeProps } from "@shared/design/component-fields";
 import type { DesignNode, DesignOverride, DesignProps } from "@shared/design/types";
-import { undefinedIfEmpty } from "@shared/design/values";
 import { isDeepEqual } from "@shared/values/deep-equal";
 import { isShallowEqual } from "@/lib/records/structural-sharing";
 import { type BoardTrees, mapTrees } from "../document/snapshot";
@@ -20,7 +19,15 @@ import { copyId, copyLayer, keyOfCopy } from "./copy-ids";
 import { findCounterpart, keyInVariant, swappedCounterpart } from "./counterparts";
 import { withoutOverridesOfProps } from "./edit-instance";
 import { INSTANCE_OWN_STYLES, TRACKED_OVERRIDE_STYLES } from "./instance-styles";
-import { getOverride, OVERRIDE_FIELDS, patchOverride, propertyEffects, setOverride, UNSET } from "./overrides";
+import {
+  getOverride,
+  mapOverrideKeys,
+  OVERRIDE_FIELDS,
+  patchOverride,
+  propertyEffects,
+  setOverride,
+  UNSET,
+} from "./overrides";
 import { canControl, controlsLayer, type PropertyType } from "./property-layers";
 import { createRefresher } from "./refresh-instances";
 import { type MainLookup, resolveInstance, resolveWithKeys } from "./resolve-instance";
@@ -221,11 +228,7 @@ function transferOverrides(
     if (counterpart) return copyId(key, counterpart);
     return isSameBoard ? layerKey : undefined;
   }
-  const overrides = Object.entries(instance.overrides ?? {}).flatMap(([layerKey, override]) => {
-    const moved = newKey(layerKey);
-    return moved ? [[moved, override] as const] : [];
-  });
-  return withFields(instance, { overrides: undefinedIfEmpty(Object.fromEntries(overrides)) });
+  return withFields(instance, { overrides: mapOverrideKeys(instance.overrides, newKey) });
 }
 
 function recordContent(instance: DesignNode, edit: LayerEdit): DesignNode {

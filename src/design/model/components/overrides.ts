@@ -138,22 +138,23 @@ export function rekeyOverrides(
   { keepsOthers }: { keepsOthers: boolean },
 ): Overrides {
   if (from === to) return overrides;
-  const entries = Object.entries(overrides ?? {}).flatMap(([key, override]) => {
-    const counterpart = counterpartKey(from, key, to) ?? (keepsOthers ? key : undefined);
-    return counterpart ? [[counterpart, override] as const] : [];
-  });
-  return undefinedIfEmpty(Object.fromEntries(entries));
+  return mapOverrideKeys(overrides, (key) => counterpartKey(from, key, to) ?? (keepsOthers ? key : undefined));
+}
+
+/** Transfers overrides to the variant `to` of their main component. Those without a counterpart keep their keys. */
+export function rekeyToVariant(overrides: Overrides, main: DesignNode, to: DesignNode): Overrides {
+  return mapOverrideKeys(overrides, (key) => keyInVariant(main, key, to) ?? key);
 }
 
 /**
- * Transfers overrides to the variant `to` of their main component. Those without a counterpart keep their keys, and so
- * does one whose counterpart has an override already.
+ * Returns the overrides with new keys, without those for which `newKey` returns undefined. An override keeps its key if
+ * another one has got the new key already.
  */
-export function rekeyToVariant(overrides: Overrides, main: DesignNode, to: DesignNode): Overrides {
-  const rekeyed = new Map<string, DesignOverride>();
+export function mapOverrideKeys(overrides: Overrides, newKey: (key: string) => string | undefined): Overrides {
+  const mapped = new Map<string, DesignOverride>();
   for (const [key, override] of Object.entries(overrides ?? {})) {
-    const moved = keyInVariant(main, key, to) ?? key;
-    rekeyed.set(rekeyed.has(moved) ? key : moved, override);
+    const moved = newKey(key);
+    if (moved !== undefined) mapped.set(mapped.has(moved) ? key : moved, override);
   }
-  return undefinedIfEmpty(Object.fromEntries(rekeyed));
+  return undefinedIfEmpty(Object.fromEntries(mapped));
 }

@@ -10,7 +10,7 @@ import { copyId, withStorableIds } from "./copy-ids";
 import { counterpartKey } from "./counterparts";
 import { overridesFromProps } from "./edit-instance";
 import { inheritedStyle } from "./instance-styles";
-import { getOverride, patchOverride, setOverride } from "./overrides";
+import { getOverride, mapOverrideKeys, patchOverride, setOverride } from "./overrides";
 import { type MainLookup, resolveInstance } from "./resolve-instance";
 import { chosenVariant } from "./variants";
 
@@ -188,7 +188,7 @@ function rekeyNested(
     const isTaken = isSameMain && moved !== undefined && findNode(from, moved);
     return moved === undefined || isTaken ? key : prefix + moved;
   }
-  return Object.fromEntries(Object.entries(overrides ?? {}).map(([key, override]) => [newKey(key), override]));
+  return mapOverrideKeys(overrides, newKey);
 }
 
 /**
