@@ -599,6 +599,19 @@ test("instances keep their texts and variants when an agent renames these in the
   await expectReopensEqual();
 });
 
+test("when an agent replaces a text and its property, instances show the new text, not that of the old one", async () => {
+  const card = (name: string) => ({
+    ...mainComponent("card", [{ ...text(name.toLowerCase()), name }]),
+    properties: [{ name, type: "text" as const, layer: name }],
+  });
+  const { layer, changeOnDisk } = await openKit(
+    [card("Body")],
+    [{ ...instance("one", "card"), props: { Body: "Mine" } }],
+  );
+  await changeOnDisk({ kit: serializeArtboard(frame("root", [card("Price")])) });
+  expect(layer("one")?.children).toMatchObject([{ name: "Price", text: "price" }]);
+});
+
 test("instances keep what they have set in the second property when an agent removes the first one", async () => {
   const children = ["Title", "Body"].map((name) => ({ ...text(name.toLowerCase()), name }));
   const properties = ["Title", "Body"].map((name) => ({ name, type: "text", layer: name }) as const);

@@ -84,7 +84,12 @@ function renamedProp(before: DesignNode, main: DesignNode, prop: Prop): Prop {
   const isNew = (to: string) => to === name || !propertyNames(before).includes(to);
   const index = before.properties?.findIndex((property) => property.name === name) ?? -1;
   const [old, property] = [before, main].map(({ properties }) => properties?.[index]);
-  if (old && property) return old.type === property.type && isNew(property.name) ? [property.name, value] : prop;
+  if (old && property) {
+    const controlled = [...ownLayers(main).values()].filter((layer) => layer.name === property.layer);
+    const isSameLayer =
+      old.layer === property.layer || controlled.some(({ id }) => ownLayers(before).get(id)?.name === old.layer);
+    return old.type === property.type && isSameLayer && isNew(property.name) ? [property.name, value] : prop;
+  }
 
   const variant = variantsOf(before).find((each) => ownValue(each.variant, name) === value);
   const renamed = variantsOf(main).find(({ id }) => id === variant?.id);
