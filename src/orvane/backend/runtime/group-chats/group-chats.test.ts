@@ -126,15 +126,20 @@ test.each([
   expect(JSON.stringify(agent.messages.at(-1))).not.toContain("plan.txt");
 });
 
-test("a file that a bot's computer refuses stops only its own message", async () => {
-  const { agent, say } = openLab("refused");
+test.each([
+  { status: 413, isSentAgain: false },
+  { status: 503, isSentAgain: true }, // the computer took too long to wake
+])("a file that a bot's computer refuses stops only its own message ($status)", async ({ status, isSentAgain }) => {
+  const { agent, say } = openLab(`refused-${status}`);
   const file = { mime: "text/plain", bytes: new Uint8Array([1]), at: Date.now(), uploaded: new Set<string>() };
   uploadCache.set("big.txt", { ...file, name: "big.txt" });
-  agent.intercept = (request) => (request === "POST upload" ? Response.json({}, { status: 413 }) : undefined);
+  agent.intercept = (request) => (request === "POST upload" ? Response.json({}, { status }) : undefined);
   await say(attachmentTag("file", "/workspace/uploads/big.txt", "big.txt"));
-  vi.setSystemTime(Date.now() + 1);
-  await say("Never mind");
+  await vi.advanceTimersByTimeAsync(200_000);
+  if (isSentAgain) agent.intercept = (request) => (request === "POST upload" ? Response.json([]) : undefined);
+  await say("Try again");
   expect(agent.messages).toHaveLength(1);
+  expect(JSON.stringify(agent.messages).includes("big.txt")).toBe(isSentAgain);
 });
 
 test("a bot gets the message to which the user replies", async () => {

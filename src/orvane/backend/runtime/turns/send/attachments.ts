@@ -10,7 +10,7 @@ import type { LiveThread } from "../../threads/live-threads";
 import { cacheCopy } from "../../uploads/recover-upload";
 import { deleteUnsentUpload } from "../../uploads/unsent-uploads";
 import { type CachedUpload, getCachedUpload, isOfOtherThread } from "../../uploads/upload-cache";
-import { retryWhileComputerWakes } from "../computer/retry-while-waking";
+import { isComputerWakingError, retryWhileComputerWakes } from "../computer/retry-while-waking";
 import { UnsentMessage } from "./unsent-message";
 
 type PromptPart = PromptRequest["parts"][number];
@@ -57,7 +57,7 @@ export async function uploadMessageAttachments(live: LiveThread, text: string): 
     const file = new Blob([bytes], { type: mime });
     await retryWhileComputerWakes(() => computerFiles.upload(file, UPLOADS_DIR, name), isConnectionError).catch(
       (error) => {
-        upload.isRefused = statusOf(error) !== undefined;
+        upload.isRefused = statusOf(error) !== undefined && !isComputerWakingError(error);
         throw error;
       },
     );
