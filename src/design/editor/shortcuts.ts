@@ -28,7 +28,8 @@ import { type DesignSession, selectedLayers, selectedTree } from "../model/sessi
 
 export interface Shortcut {
   /**
-   * The event's `key` in lower case. For shortcuts with Alt, which changes the character on a Mac, its `code` instead.
+   * The event's `key` in lower case. For shortcuts with Alt, which changes the character on a Mac, and for digits, which
+   * other keyboard layouts type with or without Shift, its `code` instead.
    */
   readonly keys: readonly string[];
   /** Whether Ctrl or Meta must be held. If not set, neither may be held. */
@@ -71,13 +72,13 @@ const SHORTCUTS: readonly Shortcut[] = [
   { keys: ["v"], command: true, run: pasteClipboard },
   { keys: ["=", "+"], command: true, forDesign: true, repeats: true, run: zoomIn },
   { keys: ["-"], command: true, forDesign: true, repeats: true, run: zoomOut },
-  { keys: ["0"], command: true, forDesign: true, run: zoomToActualSize },
+  { keys: ["0", "Digit0"], command: true, forDesign: true, run: zoomToActualSize },
   { keys: ["h"], command: true, shift: true, when: hasSelectedLayers, run: (s) => toggleSelectionFlag(s, "hidden") },
   { keys: ["l"], command: true, shift: true, when: hasSelectedLayers, run: (s) => toggleSelectionFlag(s, "locked") },
   { keys: ["g"], command: true, shift: false, alt: false, run: toggleLayoutGrids },
   { keys: ["enter"], command: true, alt: true, forDesign: true, run: startPresenting },
-  { keys: ["!"], shift: true, forDesign: true, run: fitPage },
-  { keys: ["@"], shift: true, run: zoomToSelection },
+  { keys: ["Digit1"], shift: true, forDesign: true, run: fitPage },
+  { keys: ["Digit2"], shift: true, run: zoomToSelection },
   { keys: ["a"], shift: true, run: wrapSelection },
   { keys: ["r"], shift: true, alt: false, run: () => rulersShown.set(!rulersShown.isOn()) },
   { keys: ["KeyT"], shift: true, alt: true, run: tidyPage },
