@@ -3,6 +3,7 @@ import { expect, test } from "vitest";
 import { borderBoxOf } from "./rounded-box";
 import { SvgDefinitions } from "./svg-definitions";
 import { bordersSvg } from "./svg-effects";
+import { layerSvg } from "./svg-layer";
 
 test("a rounded border with a wider side follows the corners, and each side keeps its colour", () => {
   const look: Record<string, string> = {};
@@ -21,4 +22,17 @@ test("a rounded border with a wider side follows the corners, and each side keep
   const [red, blue, nothing] = ["ff0000ff", "0000ffff", "00000000"];
   expect([colorAt(1, 1), colorAt(98, 58), colorAt(50, 30)]).toEqual([nothing, nothing, nothing]);
   expect([colorAt(5, 30), colorAt(6, 10), colorAt(50, 0), colorAt(99, 30)]).toEqual([red, red, blue, blue]);
+});
+
+test.each([
+  { overflow: "hidden", lines: 1, isClipped: false },
+  { overflow: "hidden", lines: 2, isClipped: true },
+  { overflow: "visible", lines: 2, isClipped: false },
+])("a text with overflow $overflow and $lines lines in the height of one", ({ overflow, lines, isClipped }) => {
+  const look = { "overflow-x": overflow, "overflow-y": overflow };
+  const line = (index: number) => ({ left: 0, right: 80, baseline: 16 + 20 * index, runs: [{ text: "Words", look }] });
+  const rendered = { x: 0, y: 0, width: 100, height: 20, look, lines: [line(0), line(1)].slice(0, lines) };
+  const definitions = new SvgDefinitions({ layers: new Map([["text", rendered]]), variables: new Map() });
+  const markup = layerSvg({ id: "text", type: "text", name: "Text", text: "Words", style: {} }, definitions);
+  expect(markup?.includes("clip-path")).toBe(isClipped);
 });

@@ -62,8 +62,14 @@ function contentSvg(
 ): string | undefined {
   const { look } = rendered;
   switch (layer.type) {
-    case "text":
-      return textSvg(layer, rendered, border, definitions);
+    case "text": {
+      const text = textSvg(layer, rendered, border, definitions);
+      const area = paddingBoxOf(border, look);
+      const isCut = rendered.lines?.some(
+        ({ right, baseline }) => baseline > area.y + area.height || right > area.x + area.width + 1,
+      );
+      return text && isCut && clipsContent(look) ? clippedSvg(area, [text], definitions) : text;
+    }
     case "vector":
       return vectorSvg(layer, rendered, definitions);
     case "image": {
@@ -76,12 +82,17 @@ function contentSvg(
       const area = paddingBoxOf(border, look);
       const children = childrenSvg(layer, area, definitions);
       if (children.length === 0) return undefined;
-      const isClipped = [look["overflow-x"], look["overflow-y"]].some((value) => value !== "visible");
-      return isClipped
-        ? svgGroup({ "clip-path": addClipPath(roundedRectSvg(area), definitions) }, children)
-        : children.join("\n");
+      return clipsContent(look) ? clippedSvg(area, children, definitions) : children.join("\n");
     }
   }
+}
+
+function clipsContent(look: Look): boolean {
+  return [look["overflow-x"], look["overflow-y"]].some((value) => value !== "visible");
+}
+
+function clippedSvg(area: RoundedBox, items: readonly string[], definitions: SvgDefinitions): string {
+  return svgGroup({ "clip-path": addClipPath(roundedRectSvg(area), definitions) }, items);
 }
 
 function childrenSvg(frame: DesignNode, area: RoundedBox, definitions: SvgDefinitions): readonly string[] {
