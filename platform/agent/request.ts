@@ -19,7 +19,7 @@ export interface Request {
   readonly pasted: string;
   /** Names of attached files. */
   readonly files: readonly string[];
-  /** The paths of attached files, by name. */
+  /** Maps the name of each attached file to its path. */
   readonly filePaths?: ReadonlyMap<string, string>;
   /** The result that the previous run of the same routine reported. */
   readonly previousRun?: string | undefined;

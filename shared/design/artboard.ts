@@ -195,7 +195,7 @@ function claimId(raw: RawRecord, type: DesignNodeType, { taken, isInInstance, id
   return id;
 }
 
-/** Returns a source that gives equal layers equal ids in each tree. Layers with the same key are told apart by order. */
+/** Derives the ids of layers from their content, so that each parse of a file gives the same ones. */
 function stableIds(onNewId?: () => void): IdSource {
   const counts = new Map<string, number>();
   return (key) => {

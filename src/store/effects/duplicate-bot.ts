@@ -3,7 +3,7 @@ import type { StoreAccess } from "./effect";
 import { request } from "./request";
 import { saveNewProfile } from "./save-new-profile";
 
-/** The fields that a duplicate of a bot has in common with it. */
+/** The settings that a duplicate takes over unchanged. */
 const COPIED_FIELDS = [
   "description",
   "soul",

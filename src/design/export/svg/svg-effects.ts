@@ -141,7 +141,7 @@ export function bordersSvg(look: Look, border: RoundedBox, definitions: SvgDefin
 function roundedSidesSvg(look: Look, border: RoundedBox, definitions: SvgDefinitions): readonly string[] {
   const [top, right, bottom, left] = borderWidths(look);
   const { x, y, width, height } = border;
-  // The lines between two sides run from the outer corner through the inner one, until two of them meet.
+  // Each corner is split along the line from its outer to its inner point. The lines end where two of them meet.
   const reach = Math.min(width / (left + right || 1), height / (top + bottom || 1));
   const corners = [
     [x, y, left, top],

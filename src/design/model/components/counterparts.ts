@@ -39,7 +39,10 @@ export function swappedCounterpart(from: DesignNode, key: string, to: DesignNode
   return instance && copyId(instance.id, swapped.key);
 }
 
-/** Returns the nested instance of a variant that contains a layer only after a swap, and the layer's key in it. */
+/**
+ * Finds a layer that is not in the variant itself, because the user has swapped the component of a nested instance.
+ * Returns that instance and the layer's key in it.
+ */
 export function findSwappedLayer(variant: DesignNode, key: string) {
   if (descendantsOf(variant).some(({ id }) => id === key)) return undefined;
   const instance = findInstanceByLayerId(variant.children ?? [], key);

@@ -103,8 +103,8 @@ export function createRefresher(artboards: BoardTrees, previous?: BoardTrees, is
     const isMainChanged = [...componentIndex(instance).refs].some(hasOtherTargets);
     const isRetargeted = !isShallowEqual(before.props, instance.props);
     if (!isMainChanged && !isRetargeted) return next;
-    // Otherwise the overrides have been transferred already: by the same edit, or by another running app, which saves
-    // the instances with the main component.
+    // Changed overrides mean that whoever changed the main component has also updated this instance: the same edit, or
+    // another window that saved both.
     const hasSameOverrides = isDeepEqual(before.overrides, instance.overrides);
     if (!hasSameOverrides && (isReload || !isMainChanged)) return next;
     const resolved = resolveInstance(main, next, lookup);

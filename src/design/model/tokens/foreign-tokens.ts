@@ -25,7 +25,7 @@ export function inlineForeignTokens(
       [...values].filter(([name]) => !own.has(name)).map(([name, value]) => [name, resolveTokens(value, values)]),
     );
 
-  /** `around` are the token values that the layer inherits. `foreign` are the resolved ones that this design lacks. */
+  /** `around` has the token values that the layer inherits, `foreign` the resolved ones that this design lacks. */
   function inlineTokens(node: DesignNode, around: TokenValues, foreign: TokenValues): DesignNode {
     const values = valuesIn(node.mode, around);
     const resolved = values === around ? foreign : resolveForeign(values);

@@ -63,7 +63,7 @@ export async function stopAfterRefusal(live: LiveThread, blocked?: string): Prom
   noteRefusal(live, blocked);
 }
 
-/** Like `stopAfterRefusal`, for a rule that another page has applied: that page also stops the turn. */
+/** Notes that a rule has blocked a request. Another window has applied the rule, and also stops the turn. */
 export function noteRefusalElsewhere(live: LiveThread, blocked: string): void {
   if (!isTurnOpen(live)) {
     noteRefusal(live, blocked);
