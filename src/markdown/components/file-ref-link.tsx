@@ -1,7 +1,7 @@
 import { FolderOpen } from "lucide-react";
 import { type ReactNode, use } from "react";
 import { desktopBridge } from "@/lib/bridge/bridge";
-import { showInFolder } from "@/lib/files/show-in-folder";
+import { showLinkedFile } from "@/lib/files/show-in-folder";
 import { translate } from "@/lib/language/translate";
 import { useLanguage } from "@/lib/language/use-language";
 import { canShowInFolder } from "@/lib/links/local-path";
@@ -73,7 +73,7 @@ function ShowInFolder({ path }: { readonly path: string }) {
         <button
           type="button"
           aria-label={label}
-          onClick={() => void run(() => showInFolder(path))}
+          onClick={() => void run(() => showLinkedFile(path))}
           className="ms-1 rounded-xs p-0.5 align-middle text-ink-secondary transition-colors hover:bg-raised hover:text-ink"
         >
           <FolderOpen className="size-3.5" />
