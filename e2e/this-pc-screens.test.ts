@@ -56,7 +56,7 @@ describe.skipIf(!canShowWindows)("the screens of This PC", () => {
     await question.getByRole("button", { name: "Cancel" }).click();
     await choosePlace(/^This PC Connect /);
     await question.getByRole("button", { name: "Connect" }).click();
-    await shareFolder(garden);
+    await shareFolder("~/garden");
     await composerChip("garden").waitFor();
     await composerChip("This PC Connected").waitFor();
     await page.locator("[data-thread-location]").getByText("garden").waitFor();
