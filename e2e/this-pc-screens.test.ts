@@ -95,6 +95,12 @@ describe.skipIf(!canShowWindows)("the screens of This PC", () => {
     await expect.poll(desktop.openedAddresses).toContain("Downloads/seeds.txt");
   });
 
+  test("looks for a file of this computer that a reply links to", async () => {
+    await expectReply(page, "say: See [plans](/home/ada/my%20plans.txt)", "See plans");
+    await page.getByRole("main").getByRole("button", { name: "Show in folder" }).click();
+    await page.getByText("/home/ada/my plans.txt is no longer there").waitFor();
+  });
+
   test("a new-thread link opens a titled thread in its folder, once the user allows the folder", async () => {
     const [bot] = (await callApi(page, "GET", "/api/bots")).bots;
     const link = `orvanebot://new-thread?bot=${bot?.id}&folder=${encodeURIComponent(orchard)}&title=Pick%20apples`;

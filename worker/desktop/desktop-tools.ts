@@ -218,7 +218,10 @@ const TOOLS: Readonly<Record<string, DesktopTool>> = {
       const line = [args].flat().join(" ");
       // macOS takes the whole text as one path. Windows would split it at its spaces.
       const isOnePath = !session.isMac && line.includes(" ") && existsSync(line);
-      await session.driver.request("launch", { target: app.target, args: isOnePath ? `"${line.replace(/\\$/, "")}"` : line });
+      await session.driver.request("launch", {
+        target: app.target,
+        args: isOnePath ? `"${line.replace(/\\$/, "")}"` : line,
+      });
       await sleep(REACTION_MS);
       return { launched: app.name };
     },
