@@ -375,7 +375,7 @@ test("routines and webhooks are created with the platform's command, and can be 
   const thread = openThread({ allows: true });
   expect(await thread.promptForReply("every day at 9:05: run `date >> log.txt`")).toContain("every day at 9:05");
   expect(create).toHaveBeenCalledWith({
-    name: "Run date log.txt",
+    name: "Run date >> log.txt",
     prompt: "run `date >> log.txt`",
     cron: "5 9 * * *",
   });
