@@ -128,7 +128,7 @@ export function Composer(props: ComposerProps) {
       </div>
       {isDragging && (
         <div className="pointer-events-none absolute inset-0 z-20 grid place-items-center rounded-xl bg-accent-tint font-medium inset-ring-2 inset-ring-accent">
-          Drop here to attach
+          {translate("composer.drop")}
         </div>
       )}
     </div>
