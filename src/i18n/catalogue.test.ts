@@ -30,7 +30,7 @@ const FAMILIES: Readonly<Record<Family, readonly [keys: number, placeholders: st
   chatView: [14, ""],
   common: [13, "reason"],
   companyBackup: [50, "count date done email organization total used"],
-  composer: [106, "count detail hint index level name text"],
+  composer: [114, "count detail hint index level name text"],
   computer: [212, "buildNumber minutes name problem session state usbDebugging"],
   computerAsk: [11, "capability commands name what"],
   connectors: [91, "account bot credits identity label left limit name plan service"],
@@ -71,7 +71,7 @@ const FAMILIES: Readonly<Record<Family, readonly [keys: number, placeholders: st
   remote: [118, "app count days email error hours index minutes name when"],
   rename: [5, "name"],
   responsibilities: [51, "count days goal name schedule time when"],
-  room: [49, "count name"],
+  room: [55, "count name"],
   rooms: [201, "bot count current error name names next seq time total"],
   routines: [158, "count date day name status time"],
   ruleNote: [15, "action model name"],
@@ -98,7 +98,7 @@ const FAMILIES: Readonly<Record<Family, readonly [keys: number, placeholders: st
   video: [3, ""],
   vm: [164, "alias code count destination detail driver host id image max name path reason runtime state subject"],
   voice: [16, ""],
-  window: [4, ""],
+  window: [10, "names"],
   workspaces: [39, "domain slug turns"],
 };
 

@@ -119,4 +119,12 @@ export const composer = {
   "composer.attachment.insertAria": "Eingefügten Text ins Textfeld einfügen",
   "composer.attachment.removeFile": "Datei entfernen",
   "composer.attachment.removePaste": "Eingefügten Text entfernen",
+  "composer.command.planDesc": "Erst planen: Der Bot legt die Schritte dar und wartet auf dein OK",
+  "composer.command.rememberDesc": "Etwas in seinem Gedächtnis speichern",
+  "composer.command.forgetDesc": "Etwas aus seinem Gedächtnis entfernen",
+  "composer.command.briefDesc": "Was passiert ist, was ansteht und wo du gebraucht wirst",
+  "composer.command.undoDesc": "Rückgängig machen, was er gerade getan hat",
+  "composer.command.splitDesc": "Eine Aufgabe parallel auf deine anderen Bots verteilen",
+  "composer.command.teachDesc": "Mir auf diesem PC zusehen und es dann als Skill lernen",
+  "composer.command.callDesc": "Irgendwo anrufen, um zu buchen oder zu fragen (Inkbox)",
 } satisfies MessageTable;

@@ -114,4 +114,12 @@ export const composer = {
   "composer.attachment.insertAria": "Display pasted text in chat box",
   "composer.attachment.removeFile": "Remove file",
   "composer.attachment.removePaste": "Remove pasted text",
+  "composer.command.planDesc": "Plan first: it lays out the steps and waits for your OK",
+  "composer.command.rememberDesc": "Save something to its memory",
+  "composer.command.forgetDesc": "Remove something from its memory",
+  "composer.command.briefDesc": "What happened, what's next, and what needs you",
+  "composer.command.undoDesc": "Take back what it just did",
+  "composer.command.splitDesc": "Split a job across your other bots, in parallel",
+  "composer.command.teachDesc": "Watch me do it on This PC, then learn it as a skill",
+  "composer.command.callDesc": "Phone somewhere to book or ask (Inkbox)",
 } as const;

@@ -118,4 +118,12 @@ export const composer = {
   "composer.attachment.insertAria": "Pasar el texto pegado al mensaje",
   "composer.attachment.removeFile": "Quitar archivo",
   "composer.attachment.removePaste": "Quitar texto pegado",
+  "composer.command.planDesc": "Primero el plan: expone los pasos y espera tu visto bueno",
+  "composer.command.rememberDesc": "Guardar algo en su memoria",
+  "composer.command.forgetDesc": "Quitar algo de su memoria",
+  "composer.command.briefDesc": "Qué ha pasado, qué viene ahora y qué necesita de ti",
+  "composer.command.undoDesc": "Deshacer lo que acaba de hacer",
+  "composer.command.splitDesc": "Repartir un trabajo entre tus otros bots, en paralelo",
+  "composer.command.teachDesc": "Ver cómo lo hago en este PC y aprenderlo como habilidad",
+  "composer.command.callDesc": "Llamar a algún sitio para reservar o preguntar (Inkbox)",
 } satisfies MessageTable;

@@ -120,4 +120,12 @@ export const composer = {
   "composer.attachment.insertAria": "Mettre le texte collé dans le message",
   "composer.attachment.removeFile": "Retirer le fichier",
   "composer.attachment.removePaste": "Retirer le texte collé",
+  "composer.command.planDesc": "D’abord un plan : il présente les étapes et attend votre accord",
+  "composer.command.rememberDesc": "Enregistrer quelque chose dans sa mémoire",
+  "composer.command.forgetDesc": "Retirer quelque chose de sa mémoire",
+  "composer.command.briefDesc": "Ce qui s’est passé, la suite et ce qui vous attend",
+  "composer.command.undoDesc": "Annuler ce qu’il vient de faire",
+  "composer.command.splitDesc": "Répartir un travail entre vos autres bots, en parallèle",
+  "composer.command.teachDesc": "Me regarder faire sur ce PC, puis l’apprendre comme compétence",
+  "composer.command.callDesc": "Téléphoner pour réserver ou se renseigner (Inkbox)",
 } satisfies MessageTable;

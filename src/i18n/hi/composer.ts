@@ -116,4 +116,12 @@ export const composer = {
   "composer.attachment.insertAria": "चिपकाया गया टेक्स्ट संदेश में डालें",
   "composer.attachment.removeFile": "फ़ाइल हटाएँ",
   "composer.attachment.removePaste": "चिपकाया गया टेक्स्ट हटाएँ",
+  "composer.command.planDesc": "पहले योजना: यह कदम बताता है और आपकी हाँ का इंतज़ार करता है",
+  "composer.command.rememberDesc": "इसकी याददाश्त में कुछ सहेजें",
+  "composer.command.forgetDesc": "इसकी याददाश्त से कुछ हटाएँ",
+  "composer.command.briefDesc": "क्या हुआ, आगे क्या है और किसमें आपकी ज़रूरत है",
+  "composer.command.undoDesc": "इसने अभी जो किया, उसे वापस लें",
+  "composer.command.splitDesc": "काम को अपने दूसरे बॉट में बाँटें, एक साथ",
+  "composer.command.teachDesc": "इस PC पर मुझे करते देखें, फिर इसे कौशल के रूप में सीखें",
+  "composer.command.callDesc": "बुकिंग या पूछताछ के लिए कहीं फ़ोन करें (Inkbox)",
 } satisfies MessageTable;

@@ -118,4 +118,12 @@ export const composer = {
   "composer.attachment.insertAria": "貼り付けたテキストを入力欄に表示",
   "composer.attachment.removeFile": "ファイルを外す",
   "composer.attachment.removePaste": "貼り付けたテキストを外す",
+  "composer.command.planDesc": "まず計画: 手順を示して、OK が出るまで待ちます",
+  "composer.command.rememberDesc": "記憶に保存します",
+  "composer.command.forgetDesc": "記憶から削除します",
+  "composer.command.briefDesc": "これまでの経過、今後の予定、あなたの対応が必要なこと",
+  "composer.command.undoDesc": "直前の作業を取り消します",
+  "composer.command.splitDesc": "作業をほかのボットに分担させ、並行して進めます",
+  "composer.command.teachDesc": "この PC での操作を見て、スキルとして覚えます",
+  "composer.command.callDesc": "予約や問い合わせの電話をかけます（Inkbox）",
 } satisfies MessageTable;

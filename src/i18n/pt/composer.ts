@@ -119,4 +119,12 @@ export const composer = {
   "composer.attachment.insertAria": "Passar o texto colado para a mensagem",
   "composer.attachment.removeFile": "Remover arquivo",
   "composer.attachment.removePaste": "Remover texto colado",
+  "composer.command.planDesc": "Primeiro o plano: mostra os passos e espera seu OK",
+  "composer.command.rememberDesc": "Salvar algo na memória dele",
+  "composer.command.forgetDesc": "Remover algo da memória dele",
+  "composer.command.briefDesc": "O que aconteceu, o que vem a seguir e o que precisa de você",
+  "composer.command.undoDesc": "Desfazer o que ele acabou de fazer",
+  "composer.command.splitDesc": "Dividir um trabalho entre seus outros bots, em paralelo",
+  "composer.command.teachDesc": "Ver como eu faço neste PC e aprender como habilidade",
+  "composer.command.callDesc": "Telefonar para reservar ou perguntar (Inkbox)",
 } satisfies MessageTable;

@@ -119,4 +119,12 @@ export const composer = {
   "composer.attachment.insertAria": "Додати вставлений фрагмент до тексту",
   "composer.attachment.removeFile": "Вилучити файл",
   "composer.attachment.removePaste": "Вилучити вставлений текст",
+  "composer.command.planDesc": "Спершу план: бот описує кроки й чекає на вашу згоду",
+  "composer.command.rememberDesc": "Зберегти щось у його пам’яті",
+  "composer.command.forgetDesc": "Вилучити щось із його пам’яті",
+  "composer.command.briefDesc": "Що сталося, що далі й де потрібні ви",
+  "composer.command.undoDesc": "Скасувати те, що він щойно зробив",
+  "composer.command.splitDesc": "Розподілити завдання між іншими ботами, паралельно",
+  "composer.command.teachDesc": "Подивитися, як я це роблю на цьому ПК, і вивчити як навичку",
+  "composer.command.callDesc": "Зателефонувати, щоб забронювати чи запитати (Inkbox)",
 } satisfies MessageTable;

@@ -110,4 +110,12 @@ export const composer = {
   "composer.attachment.insertAria": "在輸入框中顯示貼上的文字",
   "composer.attachment.removeFile": "移除檔案",
   "composer.attachment.removePaste": "移除貼上的文字",
+  "composer.command.planDesc": "先做計畫：列出步驟，等你確認",
+  "composer.command.rememberDesc": "將內容存入它的記憶",
+  "composer.command.forgetDesc": "從它的記憶中移除內容",
+  "composer.command.briefDesc": "發生了什麼、接下來做什麼、哪些需要你處理",
+  "composer.command.undoDesc": "復原它剛才做的事",
+  "composer.command.splitDesc": "將一項工作並行分給其他機器人",
+  "composer.command.teachDesc": "觀看我在這台電腦上的操作，然後學成技能",
+  "composer.command.callDesc": "打電話預訂或詢問（Inkbox）",
 } satisfies MessageTable;

@@ -110,4 +110,12 @@ export const composer = {
   "composer.attachment.insertAria": "在输入框中显示粘贴的文本",
   "composer.attachment.removeFile": "移除文件",
   "composer.attachment.removePaste": "移除粘贴的文本",
+  "composer.command.planDesc": "先做计划：列出步骤，等你确认",
+  "composer.command.rememberDesc": "将内容存入它的记忆",
+  "composer.command.forgetDesc": "从它的记忆中移除内容",
+  "composer.command.briefDesc": "发生了什么、接下来做什么、哪些需要你处理",
+  "composer.command.undoDesc": "撤销它刚才做的事",
+  "composer.command.splitDesc": "将一项工作并行分给其他机器人",
+  "composer.command.teachDesc": "观看我在这台电脑上的操作，然后学成技能",
+  "composer.command.callDesc": "打电话预订或咨询（Inkbox）",
 } satisfies MessageTable;
