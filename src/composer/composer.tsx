@@ -7,6 +7,7 @@ import { editDraft, readDraft } from "@/lib/drafts/drafts";
 import { focusComposerEnd } from "@/lib/drafts/focus-composer";
 import { clearReply } from "@/lib/drafts/reply-target";
 import { useDraft } from "@/lib/drafts/use-draft";
+import { translate } from "@/lib/language/translate";
 import { haptic } from "@/lib/phone/haptic";
 import type { Bot } from "@/lib/records/bot";
 import type { Group } from "@/lib/records/group";
