@@ -89,7 +89,7 @@ const FAMILIES: Readonly<Record<Family, readonly [keys: number, placeholders: st
   team: [34, "count name"],
   teamImport: [2, "name"],
   teamMembers: [29, "count date email role"],
-  thread: [2, "name"],
+  thread: [4, "name"],
   threadScope: [13, "name"],
   today: [21, ""],
   toolDetail: [28, "count id name path pattern status x y"],
