@@ -177,7 +177,7 @@ test("a turn shows its steps and text, lists what it changed, and is undone with
   expect([summary().at(-1), chat.editor.get().marked.size]).toEqual([["changes", "undone"], 0]);
 });
 
-test("a turn that the user takes back with Ctrl+Z is shown as undone, until it is redone", async () => {
+test("a turn that the user takes back with Ctrl+Z or change by change is shown as undone", async () => {
   const { document } = design.session;
   await sendPrompt(chat, { text: "make it blue" });
   await design.changeOnDisk(boardFileWithColor("home", "red"));
@@ -188,6 +188,9 @@ test("a turn that the user takes back with Ctrl+Z is shown as undone, until it i
     return summary().at(-1)?.[1];
   });
   expect(statuses).toEqual(["pending", "undone", "undone", "pending"]);
+  const { reviewed } = chat.agent.get();
+  for (const change of reviewed ? reviewChanges(reviewed) : []) undoChange(chat, change);
+  expect(summary().at(-1)?.[1]).toBe("undone");
 });
 
 test("keeping or undoing an earlier turn leaves the last one to be reviewed", async () => {
