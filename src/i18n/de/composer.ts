@@ -28,7 +28,7 @@ export const composer = {
   "composer.dictation.setupFailed":
     "Diktieren konnte auf diesem Computer nicht eingerichtet werden. Starte Orvane Zoravar neu und versuche es erneut.",
   "composer.dictation.failed": "Das Diktat wurde unerwartet beendet. Versuche es erneut.",
-  "composer.dictation.ended": "Das Diktat ist beendet. Starte es erneut, um fortzufahren.",
+  "composer.dictation.ended": "Das Diktat ist beendet. Sende diesen Text, bevor du weiterdiktierst.",
   "composer.dictation.openSettings": "Einstellungen öffnen",
   "composer.dictation.micBlocked":
     "Orvane Zoravar darf das Mikrofon nicht verwenden. Erlaube es in den Datenschutzeinstellungen deines Computers und versuche es erneut.",

@@ -25,7 +25,7 @@ export const composer = {
   "composer.dictation.setupFailed":
     "Dictation couldn't be set up on this computer. Restart Orvane Zoravar and try again.",
   "composer.dictation.failed": "Dictation stopped unexpectedly. Try again.",
-  "composer.dictation.ended": "Dictation has ended. Start it again to go on.",
+  "composer.dictation.ended": "Dictation has ended. Send this text before you dictate more.",
   "composer.dictation.openSettings": "Open settings",
   "composer.dictation.micBlocked":
     "Orvane Zoravar isn't allowed to use the microphone. Allow it in your computer's privacy settings, then try again.",

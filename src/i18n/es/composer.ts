@@ -28,7 +28,7 @@ export const composer = {
   "composer.dictation.setupFailed":
     "No se pudo preparar el dictado en esta computadora. Reinicia Orvane Zoravar e inténtalo de nuevo.",
   "composer.dictation.failed": "El dictado se detuvo de forma inesperada. Inténtalo de nuevo.",
-  "composer.dictation.ended": "El dictado ha terminado. Inícialo de nuevo para continuar.",
+  "composer.dictation.ended": "El dictado ha terminado. Envía este texto antes de dictar más.",
   "composer.dictation.openSettings": "Abrir la configuración",
   "composer.dictation.micBlocked":
     "Orvane Zoravar no tiene permiso para usar el micrófono. Permítelo en la configuración de privacidad de tu computadora e inténtalo de nuevo.",

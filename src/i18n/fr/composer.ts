@@ -28,7 +28,7 @@ export const composer = {
   "composer.dictation.setupFailed":
     "Impossible de configurer la dictée sur cet ordinateur. Redémarrez Orvane Zoravar et réessayez.",
   "composer.dictation.failed": "La dictée s’est arrêtée de façon inattendue. Réessayez.",
-  "composer.dictation.ended": "La dictée est terminée. Relancez-la pour continuer.",
+  "composer.dictation.ended": "La dictée est terminée. Envoyez ce texte avant de continuer à dicter.",
   "composer.dictation.openSettings": "Ouvrir les paramètres",
   "composer.dictation.micBlocked":
     "Orvane Zoravar n’est pas autorisé à utiliser le microphone. Autorisez-le dans les réglages de confidentialité de votre ordinateur, puis réessayez.",

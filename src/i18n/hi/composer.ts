@@ -27,7 +27,7 @@ export const composer = {
   "composer.dictation.setupFailed":
     "इस कंप्यूटर पर डिक्टेशन सेट अप नहीं हो सका। Orvane Zoravar को रीस्टार्ट करें और फिर से कोशिश करें।",
   "composer.dictation.failed": "डिक्टेशन अचानक रुक गया। फिर से कोशिश करें।",
-  "composer.dictation.ended": "डिक्टेशन खत्म हो गया है। जारी रखने के लिए इसे फिर से शुरू करें।",
+  "composer.dictation.ended": "डिक्टेशन खत्म हो गया है। और बोलने से पहले यह टेक्स्ट भेजें।",
   "composer.dictation.openSettings": "सेटिंग्स खोलें",
   "composer.dictation.micBlocked":
     "Orvane Zoravar को माइक्रोफ़ोन का उपयोग करने की अनुमति नहीं है। अपने कंप्यूटर की गोपनीयता सेटिंग में अनुमति दें, फिर दोबारा कोशिश करें।",

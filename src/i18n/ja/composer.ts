@@ -27,7 +27,7 @@ export const composer = {
   "composer.dictation.setupFailed":
     "このコンピューターで音声入力を設定できませんでした。Orvane Zoravar を再起動して、もう一度お試しください。",
   "composer.dictation.failed": "音声入力が予期せず停止しました。もう一度お試しください。",
-  "composer.dictation.ended": "音声入力が終了しました。続けるには、もう一度開始してください。",
+  "composer.dictation.ended": "音声入力が終了しました。続けて入力する前に、このテキストを送信してください。",
   "composer.dictation.openSettings": "設定を開く",
   "composer.dictation.micBlocked":
     "Orvane Zoravar にマイクの使用が許可されていません。コンピューターのプライバシー設定で許可してから、もう一度お試しください。",

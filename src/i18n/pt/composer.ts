@@ -28,7 +28,7 @@ export const composer = {
   "composer.dictation.setupFailed":
     "Não foi possível configurar o ditado neste computador. Reinicie o Orvane Zoravar e tente novamente.",
   "composer.dictation.failed": "O ditado parou inesperadamente. Tente novamente.",
-  "composer.dictation.ended": "O ditado terminou. Inicie-o novamente para continuar.",
+  "composer.dictation.ended": "O ditado terminou. Envie este texto antes de ditar mais.",
   "composer.dictation.openSettings": "Abrir configurações",
   "composer.dictation.micBlocked":
     "O Orvane Zoravar não tem permissão para usar o microfone. Permita isso nas configurações de privacidade do computador e tente novamente.",

@@ -28,7 +28,7 @@ export const composer = {
   "composer.dictation.setupFailed":
     "Не вдалося налаштувати диктування на цьому комп’ютері. Перезапустіть Orvane Zoravar і спробуйте ще раз.",
   "composer.dictation.failed": "Диктування несподівано зупинилося. Спробуйте ще раз.",
-  "composer.dictation.ended": "Диктування завершено. Почніть його знову, щоб продовжити.",
+  "composer.dictation.ended": "Диктування завершено. Надішліть цей текст, перш ніж диктувати далі.",
   "composer.dictation.openSettings": "Відкрити налаштування",
   "composer.dictation.micBlocked":
     "Orvane Zoravar не має дозволу на мікрофон. Дозвольте його в налаштуваннях конфіденційності комп’ютера, а потім спробуйте ще раз.",

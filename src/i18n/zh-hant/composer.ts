@@ -25,7 +25,7 @@ export const composer = {
   "composer.dictation.noMic": "找不到麥克風。請連接麥克風，然後再試一次。",
   "composer.dictation.setupFailed": "無法在這台電腦上設定聽寫。請重新啟動 Orvane Zoravar，然後再試一次。",
   "composer.dictation.failed": "聽寫意外停止。請再試一次。",
-  "composer.dictation.ended": "聽寫已結束。要繼續，請重新開始。",
+  "composer.dictation.ended": "聽寫已結束。請先傳送這段文字，再繼續聽寫。",
   "composer.dictation.openSettings": "開啟設定",
   "composer.dictation.micBlocked": "Orvane Zoravar 沒有使用麥克風的權限。請在電腦的隱私權設定中允許，然後再試一次。",
   "composer.dictation.micBusy": "另一個應用程式正在使用麥克風。請關閉該應用程式，或在「設定 → 一般」中選擇其他麥克風。",

@@ -25,7 +25,7 @@ export const composer = {
   "composer.dictation.noMic": "未找到麦克风。请连接麦克风后重试。",
   "composer.dictation.setupFailed": "无法在这台电脑上设置听写。请重启 Orvane Zoravar 后重试。",
   "composer.dictation.failed": "听写意外停止。请重试。",
-  "composer.dictation.ended": "听写已结束。要继续，请重新开始。",
+  "composer.dictation.ended": "听写已结束。请先发送这段文字，再继续听写。",
   "composer.dictation.openSettings": "打开设置",
   "composer.dictation.micBlocked": "Orvane Zoravar 没有使用麦克风的权限。请在电脑的隐私设置中允许，然后重试。",
   "composer.dictation.micBusy": "另一个应用正在使用麦克风。请关闭该应用，或在“设置 → 通用”中选择其他麦克风。",
