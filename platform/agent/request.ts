@@ -86,7 +86,8 @@ export function deriveTitle({ text, files }: Request): string {
   const line = first.trimEnd().endsWith(":") ? `${first} ${second}` : first;
   const plain = line
     .replace(/^🎙️/u, "") // Marks the transcript of a live call.
-    .replace(/[`"“”*_#<>]/g, "")
+    // Remove Markdown and HTML, but keep the signs in code and names, such as those in `my_notes.txt` and "C#".
+    .replace(/`([^`]*)`?|<\/?[a-z][^<>]*>|["“”*]|^#+ /gi, "$1")
     .replace(/\s+/g, " ")
     .replace(/(?<![\s:.])[\s:.]+$/, "")
     .trim();
