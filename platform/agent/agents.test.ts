@@ -207,7 +207,8 @@ test("each kind of request runs its real tool", async () => {
   const found = await thread.promptForReply('search the web for "tea"');
   const address = /\((http:.*?)\)/.exec(found ?? "")?.[1];
   expect(await thread.promptForReply(`fetch \`${address}\``)).toContain("Tea is mostly water");
-  expect(await thread.promptForReply("Write me a novel")).toContain("did not understand");
+  const refusal = await thread.promptForReply("Write me a novel with this title");
+  expect(refusal).toMatch(/did not understand[\s\S]*write `notes\.txt`/);
 });
 
 test("a report of what others wrote mentions no bot, so that it can't hand over work in a room", async () => {
