@@ -56,7 +56,7 @@ describe.skipIf(!canShowWindows)("the screens of This PC", () => {
     await question.getByRole("button", { name: "Cancel" }).click();
     await choosePlace(/^This PC Connect /);
     await question.getByRole("button", { name: "Connect" }).click();
-    await shareFolder(garden);
+    await shareFolder("~/garden");
     await composerChip("garden").waitFor();
     await composerChip("This PC Connected").waitFor();
     await page.locator("[data-thread-location]").getByText("garden").waitFor();
@@ -93,6 +93,12 @@ describe.skipIf(!canShowWindows)("the screens of This PC", () => {
     await page.getByText("Saved to Downloads").waitFor();
     await page.getByRole("button", { name: "Show in folder" }).click();
     await expect.poll(desktop.openedAddresses).toContain("Downloads/seeds.txt");
+  });
+
+  test("looks for a file of this computer that a reply links to", async () => {
+    await expectReply(page, "say: See [plans](/home/ada/my%20plans.txt)", "See plans");
+    await page.getByRole("main").getByRole("button", { name: "Show in folder" }).click();
+    await page.getByText("/home/ada/my plans.txt is no longer there").waitFor();
   });
 
   test("a new-thread link opens a titled thread in its folder, once the user allows the folder", async () => {

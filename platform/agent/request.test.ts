@@ -47,7 +47,9 @@ test.each([
     "Summarize https://example.com/reports/2026/quarterly/revenue-by-region",
     /^Summarize https:\/\/example\.com\/reports.*…$/,
   ],
-])("the title of a long message says what it is about: %s", (text, title) => {
+  ['run `echo "$MY_KEY" > my_notes.txt`', /^Run echo "\$MY_KEY" > my_notes\.txt$/],
+  ["# Show a **page**: <h1>C#</h1>", /^Show a page: C#$/],
+])("the title of a message says what it is about: %s", (text, title) => {
   expect(deriveTitle(readRequest(messageOf(text)))).toMatch(title);
 });
 

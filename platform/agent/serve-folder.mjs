@@ -50,6 +50,8 @@ server.listen(Number(port), () => console.log(`Serving ${folder} at http://local
 function fileFor(/** @type {string} */ address) {
   try {
     const path = normalize(`/${decodeURIComponent(address.replace(/[?#].*$/, ""))}`);
+    // Hidden files such as `.env` often contain secrets, and the site can be shared publicly.
+    if (/[\\/]\.(?!well-known(?:[\\/]|$))/.test(path)) return undefined;
     const wanted = join(root, path);
     const file = isFolder(wanted) ? join(wanted, "index.html") : wanted;
     return statSync(file).isFile() ? file : undefined;

@@ -153,6 +153,7 @@ test.each([
   ["/..%2f..%2fetc%2fpasswd"],
   ["/%2e%2e/%2e%2e/records/deployed-apps.jsonl"],
   ["/%ff"],
+  ["/.env"],
 ])("a site does not serve %s", async (path) => {
   const links = [
     "mkdir -p dist/a/b/c",
@@ -162,6 +163,7 @@ test.each([
     "ln -s a/b/c/up/../../../../../../../../etc/passwd dist/chain",
     "echo home > dist/home.html",
     "ln -s home.html dist/index.html",
+    "echo KEY=1 > dist/.env",
   ];
   if (!(await appOf("links"))) {
     const build = { command: links.join(" && "), out_dir: "dist" };

@@ -33,11 +33,14 @@ export async function respondWithFile(folder: string, request: Request): Promise
   return index?.startsWith(root + sep) ? fileResponse(index, false) : notFoundResponse();
 }
 
-/** Splits a URL path into file names. Returns undefined if one of them is not a valid file name. */
+/**
+ * Splits a URL path into file names. Returns undefined if one of them is invalid or hidden: hidden files such as `.env`
+ * often contain secrets.
+ */
 function namesOf(pathname: string): readonly string[] | undefined {
   try {
     const names = decodeURIComponent(pathname).split("/").filter(Boolean);
-    return names.some((name) => name === ".." || /[\\\0]/.test(name)) ? undefined : names;
+    return names.some((name) => /^\.(?!well-known$)|[\\\0]/.test(name)) ? undefined : names;
   } catch {
     return undefined;
   }

@@ -74,6 +74,22 @@ test("each turn that changes files leaves one commit, and git can apply its patc
   git(["--git-dir", join(folder, "repositories/patches/ada/git"), "fsck", "--strict"]);
 }, 60_000);
 
+test("a turn does not wait until very many earlier changes are committed", async () => {
+  const computer = computers.create("ada", "many-files");
+  const { inspect } = computer.files;
+  let finishScan = () => {};
+  const scanned = new Promise<void>((resolve) => {
+    finishScan = resolve;
+  });
+  vi.spyOn(computer.files, "inspect").mockImplementation((path) => scanned.then(() => inspect(path)));
+  vi.useFakeTimers({ toFake: ["setTimeout"] });
+  const isReady = workspaces.forTurn(computer).beforeTool();
+  vi.advanceTimersByTime(60_000);
+  vi.useRealTimers();
+  await isReady;
+  finishScan();
+});
+
 test("a write that a full disk cuts off does not damage the history of a bot's files", async () => {
   const computer = computers.create("ada", "full-disk");
   await runTurn(computer, "mkdir a; echo one >a/one");

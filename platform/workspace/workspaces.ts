@@ -11,6 +11,12 @@ import { type Author, type Commits, openCommits } from "./commits";
  */
 const SYNC_DELAY_MS = 1000;
 
+/**
+ * The longest time that a tool waits for the commit of earlier changes. After a command that created tens of thousands of
+ * files, the commit takes minutes, and may then contain some of the tool's changes.
+ */
+const COMMIT_WAIT_MS = 10_000;
+
 const USER: Author = { name: "User", email: "" };
 const AGENT: Author = { name: "Agent", email: "agent@orvane.local" };
 
@@ -56,7 +62,10 @@ export function openWorkspaces({ records, folder }: Pick<Platform, "records" | "
       return {
         prepare: () => refresh(computer),
         beforeTool() {
-          baseline ??= committed.get(computer) ?? commit(computer, "Changes made outside a turn", USER);
+          baseline ??= Promise.race([
+            committed.get(computer) ?? commit(computer, "Changes made outside a turn", USER),
+            new Promise<void>((resolve) => setTimeout(resolve, COMMIT_WAIT_MS).unref()),
+          ]);
           return baseline;
         },
         finish(subject) {

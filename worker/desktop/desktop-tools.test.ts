@@ -1,5 +1,5 @@
 import { readFileSync, writeFileSync } from "node:fs";
-import { join } from "node:path";
+import { dirname, join } from "node:path";
 import { afterEach, beforeEach, expect, test } from "vitest";
 import { type TestedTools, testTools } from "../tools/context-for-tests";
 import { createDesktopTools } from "./desktop-tools";
@@ -57,11 +57,15 @@ beforeEach(() => {
   tools = testTools();
   log = join(tools.context.settings.start?.profileRoot ?? "", "driver.log");
   writeFileSync(log, "");
-  const program = { program: process.execPath, parameters: ["-e", DRIVER, log], env: process.env };
-  const startTestDriver = async (ended: () => void) => startDriver(program, ended);
-  tools.use(createDesktopTools(tools.context, { start: startTestDriver, platform: "darwin" }));
+  useTools("darwin");
 });
 afterEach(() => tools.stop());
+
+function useTools(platform: string): void {
+  const program = { program: process.execPath, parameters: ["-e", DRIVER, log], env: process.env };
+  const start = async (ended: () => void) => startDriver(program, ended);
+  tools.use(createDesktopTools(tools.context, { start, platform }));
+}
 
 /** Returns the requests that the driver received, except those that only read the screen. */
 function performedRequests(): unknown[] {
@@ -105,6 +109,17 @@ test("texts and controls are found by their words, and typing is verified", asyn
   await tools.call("click_element", { id: 2 });
   await expect(tools.call("click_element", { id: 9 })).rejects.toThrow("list the controls again");
   expect(await tools.call("launch_app", { name: "notes" })).toMatchObject({ launched: "Notes" });
+});
+
+test("on Windows, an app gets a path with spaces as one argument", async () => {
+  useTools("win32");
+  const path = join(dirname(log), "My plans.txt");
+  writeFileSync(path, "");
+  for (const args of [path, `${path} --wait`]) await tools.call("launch_app", { name: "notes", args });
+  expect(performedRequests()).toEqual([
+    ["launch", { target: "/apps/notes", args: `"${path}"` }],
+    ["launch", { target: "/apps/notes", args: `${path} --wait` }],
+  ]);
 });
 
 test("nothing operates the app's own windows, where the user allows what bots may do", async () => {

@@ -1,3 +1,4 @@
+import { existsSync } from "node:fs";
 import { setTimeout as sleep } from "node:timers/promises";
 import { z } from "zod";
 import { bestMatch } from "../browser/best-match";
@@ -214,7 +215,13 @@ const TOOLS: Readonly<Record<string, DesktopTool>> = {
       const apps = isPath ? [{ name: wanted, target: wanted }] : await session.driver.request("apps", {});
       const app = bestMatch(apps, (one) => one.name, wanted);
       if (!app) throw new ToolError("NOT_FOUND", `"${name}" is not installed; list_apps shows what is.`);
-      await session.driver.request("launch", { target: app.target, args: [args].flat().join(" ") });
+      const line = [args].flat().join(" ");
+      // macOS takes the whole text as one path. Windows would split it at its spaces.
+      const isOnePath = !session.isMac && line.includes(" ") && existsSync(line);
+      await session.driver.request("launch", {
+        target: app.target,
+        args: isOnePath ? `"${line.replace(/\\$/, "")}"` : line,
+      });
       await sleep(REACTION_MS);
       return { launched: app.name };
     },

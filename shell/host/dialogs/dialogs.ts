@@ -1,7 +1,7 @@
 import { randomBytes } from "node:crypto";
 import { mkdirSync, readdirSync, realpathSync } from "node:fs";
 import { homedir } from "node:os";
-import { dirname, extname, isAbsolute, join, resolve, sep } from "node:path";
+import { dirname, extname, join, resolve, sep } from "node:path";
 import { setTimeout as sleep } from "node:timers/promises";
 import { ignored } from "@shared/errors/ignored";
 import type { AppWindow } from "../app-window";
@@ -157,7 +157,8 @@ function existingFolder(folder: string | undefined): string {
 
 function listFolder(path: string, question: Question): FolderListing {
   const filter = question.kind === "open" ? question.filter : undefined;
-  let folder = isAbsolute(path) ? resolve(path) : homedir();
+  // The user can type a path such as "~/garden". The home folder itself must not be chosen instead.
+  let folder = resolve(homedir(), path.replace(/^~(?=$|[\\/])/, "."));
   try {
     // Resolve links, so that the user sees the folder that they really choose.
     if (question.kind === "folder") folder = realpathSync.native(folder);

@@ -74,10 +74,11 @@ export function BotSecretsSection({ bot }: { readonly bot: Bot }) {
       }
     >
       <div className="grid grid-cols-1 gap-3">
+        {/* Above the form, because in a low window the panel ends below its button. */}
+        <ErrorLine text={saving.error} />
         {isAdding && (
           <SecretForm draft={draft} isSaving={saving.isRunning} onChange={setDraft} onSave={() => saveSecret(false)} />
         )}
-        <ErrorLine text={saving.error} />
         {isReplacing && (
           <ModalShell
             open

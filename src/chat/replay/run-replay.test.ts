@@ -13,7 +13,7 @@ const MESSAGES = [
   toolMessage({ name: "earlier" }),
   fakeText("ask", { role: "user", text: 'Go <attached-file path="/a.csv" />', at: 1000 }),
   toolMessage({ name: "reasoning" }),
-  toolMessage({ name: "bash", summary: "<b>", screen: 'data:,"><script>' }),
+  toolMessage({ name: "bash", summary: "<b> --token abc", screen: 'data:,"><script>' }),
   fakeText("steer", { role: "user", steered: true, text: "Faster", at: 3000 }),
   toolMessage({ name: "error: no", ok: false }),
   fakeText("reply", { text: "Done", at: 4000, endedAt: 9000 }),
@@ -28,7 +28,7 @@ test("the footer counts a run's tool steps, also those before a steer; its repla
   expect(page).toContain("Go [file]");
   expect(page).toContain('error: no <span class="failed">');
   expect(page).toContain('<img src="data:,&quot;&gt;&lt;script&gt;" alt="Screenshot at step 1">');
-  expect(page).toContain("<code>&lt;b&gt;</code>");
+  expect(page).toContain("<code>&lt;b&gt; --token «redacted 3 chars»</code>");
   expect(page).not.toContain("<b>Ada");
   expect(replayFileName("Ada Bot!")).toBe("ada-bot--replay.html");
 });

@@ -3,6 +3,7 @@ import { readableText } from "@/lib/conversation/readable-text";
 import { saveFile } from "@/lib/files/save-file";
 import { loadAvatarImage } from "@/lib/images/avatar-image";
 import type { ChatMessage } from "@/lib/records/message";
+import { redactSecrets } from "@/lib/text/redact-secrets";
 import { type ReplayStep, type RunReplay, renderRunReplayPage } from "./replay-page";
 import { findRun } from "./run-stats";
 
@@ -47,7 +48,7 @@ function toReplayStep(message: ChatMessage): ReplayStep | [] {
   }
   if (message.kind !== "activity" || message.tool.name === "reasoning") return [];
   const { spoken, name, summary, ok, screen } = message.tool;
-  return { label: spoken || name, detail: summary, ok, image: screen };
+  return { label: spoken || name, detail: summary && redactSecrets(summary), ok, image: screen };
 }
 
 /** The image as a data URL; undefined if it cannot be read, so that the page is still saved. */

@@ -1,15 +1,17 @@
 import { useMemo } from "react";
 import { translate } from "@/lib/language/translate";
 import type { ToolCall } from "@/lib/records/tool-call";
+import { redactSecrets } from "@/lib/text/redact-secrets";
 import { jsonRecordOf } from "@/lib/tools/json-text";
 import { LongText } from "@/ui";
 import { callStatus } from "./call-status";
 
 const WELL = "overflow-y-auto rounded-md bg-inset px-3 py-2 text-ink text-sm/5";
 
-/** A tool call's raw input and output. */
+/** A tool call's raw input, and its output with secrets masked. */
 export function PlainCall({ tool }: { readonly tool: ToolCall }) {
-  const { name, input = tool.summary ?? name, output } = tool;
+  const { name, input = tool.summary ?? name } = tool;
+  const output = useMemo(() => redactSecrets(tool.output ?? "", true), [tool.output]);
   const fields = useMemo(() => flatJsonFields(input), [input]);
   const { text: status, withoutResult, hasFailed } = callStatus(tool);
   const hint = translate("toolDetail.previewHint");

@@ -37,7 +37,7 @@ export interface Shortcut {
   /** Whether Shift must be held; if undefined, it does not matter. The same applies to `alt`. */
   readonly shift?: boolean;
   readonly alt?: boolean;
-  /** Whether the shortcut concerns the whole design or view, not the selection or the tool. */
+  /** Whether the shortcut also works while a control outside the canvas has the keyboard focus. */
   readonly forDesign?: boolean;
   /** Whether the shortcut repeats while the key is held. */
   readonly repeats?: boolean;
@@ -60,7 +60,7 @@ const SHORTCUTS: readonly Shortcut[] = [
   { keys: ["z", "y"], command: true, forDesign: true, repeats: true, run: ({ document }) => document.redo() },
   { keys: ["d"], command: true, run: duplicateSelection },
   { keys: ["KeyA"], command: true, alt: true, run: selectMatching },
-  { keys: ["a"], command: true, run: selectAll },
+  { keys: ["a"], command: true, forDesign: true, run: selectAll },
   {
     keys: ARROW_KEYS,
     command: true,

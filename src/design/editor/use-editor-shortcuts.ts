@@ -9,7 +9,8 @@ import { findShortcut } from "./shortcuts";
 /**
  * Handles the editor's shortcuts. They are off while the user types, and while a menu, a dialog, the version history or
  * Inspiration is open. While a control outside the canvas has the keyboard focus, only shortcuts for the whole design
- * work. Clicking a control does not give it the keyboard focus, except for sliders and other fields without text.
+ * work, and Ctrl+A, with which the browser would select the page's text. Clicking a control does not give it the
+ * keyboard focus, except for sliders and other fields without text.
  */
 export function useEditorShortcuts(): void {
   const session = useDesignSession();

@@ -1,7 +1,7 @@
 import { nextArtboardPosition } from "@shared/design/manifest";
 import type { DesignArtboard, DesignManifest } from "@shared/design/types";
 import { boundsOfBoxes, type Point } from "./geometry";
-import { withoutBoards } from "./pages";
+import { fitBoardLimits, withoutBoards } from "./pages";
 
 const TIDY_COLUMNS = { phone: 8, tablet: 5, desktop: 3 } as const;
 type WidthClass = keyof typeof TIDY_COLUMNS;
@@ -57,11 +57,9 @@ export function moveArtboardsToPage(manifest: DesignManifest, ids: readonly stri
   if (!target || !bounds) return manifest;
 
   const corner = nextArtboardPosition(target);
-  const moved = moving.map((board) => ({
-    ...board,
-    x: board.x - bounds.x + corner.x,
-    y: board.y - bounds.y + corner.y,
-  }));
+  const moved = moving.map((board) =>
+    fitBoardLimits({ ...board, x: board.x - bounds.x + corner.x, y: board.y - bounds.y + corner.y }),
+  );
   const pages = manifest.pages.map((page) =>
     page === target ? { ...page, artboards: [...page.artboards, ...moved] } : withoutBoards(page, ids),
   );

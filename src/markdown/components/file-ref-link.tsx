@@ -1,7 +1,7 @@
 import { FolderOpen } from "lucide-react";
 import { type ReactNode, use } from "react";
 import { desktopBridge } from "@/lib/bridge/bridge";
-import { showInFolder } from "@/lib/files/show-in-folder";
+import { showLinkedFile } from "@/lib/files/show-in-folder";
 import { translate } from "@/lib/language/translate";
 import { useLanguage } from "@/lib/language/use-language";
 import { canShowInFolder } from "@/lib/links/local-path";
@@ -22,6 +22,7 @@ export interface FileRefLinkProps {
 export function FileRefLink({ path, children }: FileRefLinkProps) {
   const { message, isFile } = use(MarkdownContext);
   const { download, save } = useMessageFileDownload(path, message);
+  const isShowable = canShowInFolder(path) && desktopBridge()?.showInFolder !== undefined;
   if (!message) {
     return (
       <span title={isFile ? path : "Unavailable legacy file reference"} className="text-ink-secondary">
@@ -39,19 +40,20 @@ export function FileRefLink({ path, children }: FileRefLinkProps) {
         className="group/file max-w-full break-words text-start text-accent-text underline decoration-accent-text/40 underline-offset-3 transition-colors hover:decoration-accent-text"
       >
         {children}
-        {download.state === "idle" ? (
-          // On hover it lies over the text behind the link, so that the line does not move.
+        {download.state !== "idle" ? (
+          <DownloadIcon state={download.state} className="ms-1 inline size-3.5 align-[-0.15em]" />
+        ) : isShowable ? null : (
+          // On hover it lies over the text behind the link, so that the line does not move. It would cover the button
+          // that shows the file in its folder.
           <span className="relative pointer-fine:inline-block pointer-fine:w-0 pointer-fine:opacity-0 pointer-fine:transition-opacity pointer-fine:group-hover/file:opacity-100 pointer-fine:group-focus-visible/file:opacity-100">
             <DownloadIcon
               state="idle"
               className="ms-1 inline size-3.5 align-[-0.15em] pointer-fine:absolute pointer-fine:start-0.5 pointer-fine:bottom-0 pointer-fine:ms-0 pointer-fine:size-4.5 pointer-fine:rounded-xs pointer-fine:bg-raised pointer-fine:p-0.5"
             />
           </span>
-        ) : (
-          <DownloadIcon state={download.state} className="ms-1 inline size-3.5 align-[-0.15em]" />
         )}
       </button>
-      <ShowInFolder path={path} />
+      {isShowable && <ShowInFolder path={path} />}
       <span role={download.state === "failed" ? "alert" : "status"} className="text-base text-ink-secondary">
         {download.state === "saving" && " Saving…"}
         {download.state === "saved" && <span title={download.name}> Saved</span>}
@@ -61,11 +63,10 @@ export function FileRefLink({ path, children }: FileRefLinkProps) {
   );
 }
 
-/** Only shown for a file on the computer that the app runs on. */
+/** Only for a file that may be on the computer that the app runs on. */
 function ShowInFolder({ path }: { readonly path: string }) {
   useLanguage();
   const { run, error } = useAction();
-  if (!canShowInFolder(path) || !desktopBridge()?.showInFolder) return null;
   const label = translate("chat.showInFolder");
   return (
     <>
@@ -73,7 +74,7 @@ function ShowInFolder({ path }: { readonly path: string }) {
         <button
           type="button"
           aria-label={label}
-          onClick={() => void run(() => showInFolder(path))}
+          onClick={() => void run(() => showLinkedFile(path))}
           className="ms-1 rounded-xs p-0.5 align-middle text-ink-secondary transition-colors hover:bg-raised hover:text-ink"
         >
           <FolderOpen className="size-3.5" />

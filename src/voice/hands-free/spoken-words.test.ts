@@ -25,6 +25,7 @@ test.each([
   ["no, wait", "deny"],
   ["yes… no, stop", undefined], // both a yes and a no
   ["okay, what does it delete", undefined],
+  ["okay, not now", undefined],
   ["yesterday", undefined],
   ["maybe", undefined],
 ])("“%s” decides %s", (said, decision) => {

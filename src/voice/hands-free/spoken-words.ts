@@ -1,8 +1,8 @@
 const SPOKEN_YES_PATTERN = /^(?:yes|yeah|yep|yup|sure|ok|okay|go ahead|do it|allow|approved?|fine|please do)\b/i;
 const SPOKEN_NO_PATTERN = /^(?:no|nope|don['’]?t|do not|stop|deny|denied|cancel|never|skip it)\b/i;
-/** Matches words that make a yes doubtful, such as those of a question: "OK, what does it delete?" */
+/** Matches words that make a yes doubtful, as in "OK, what does it delete?" or "OK, not now". */
 const DOUBT =
-  /\?|\b(?:no|nope|don['’]?t|do not|stop|deny|denied|cancel|never|skip it|wait|hold on|but|what|why|which|who|how|where)\b/i;
+  /\?|\b(?:no|not|nope|don['’]?t|stop|deny|denied|cancel|never|skip it|wait|hold on|let me|later|if|but|what|why|which|who|how|where)\b/i;
 
 /** Reads a spoken answer to a permission request. Undefined if it is neither a clear yes nor a no. */
 export function spokenDecision(text: string): "allow" | "deny" | undefined {

@@ -2,6 +2,7 @@ import { renderToStaticMarkup } from "react-dom/server";
 import { expect, test } from "vitest";
 import type { ToolCall } from "@/lib/records/tool-call";
 import { parseSearchResults } from "@/lib/tools/search-results";
+import { PlainCall } from "../plain-call";
 import { toolResultView } from "./tool-result-view";
 import { humanizeKey, shapeOf } from "./value-shape";
 
@@ -48,6 +49,12 @@ test.each<[string, ToolCall]>([
   ["could not write the file", { name: "write", ok: false, input: "a.txt\n\none" }],
 ])("a call that %s has no result view", (_, call) => {
   expect(toolResultView(call)).toBeUndefined();
+});
+
+test("secrets are masked in a call's raw output, as the line below it says", () => {
+  const output = "API_KEY=abcdefgh\ntoken = readToken()";
+  const markup = renderToStaticMarkup(<PlainCall tool={{ name: "bash", ok: true, output }} />);
+  expect(markup).toContain("API_KEY=«redacted 8 chars»\ntoken = readToken()");
 });
 
 test("a failure is shown as one, whether the call or its output reports it", () => {

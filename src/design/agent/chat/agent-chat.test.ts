@@ -173,6 +173,24 @@ test("a turn shows its steps and text, lists what it changed, and is undone with
   design.session.document.undo();
   expect([colorOf("home"), chat.agent.get().reviewed]).toEqual(["red", reviewed]);
   expect([summary().at(-1), chat.editor.get().marked.size]).toEqual([["changes", "pending"], 1]);
+  design.session.document.redo();
+  expect([summary().at(-1), chat.editor.get().marked.size]).toEqual([["changes", "undone"], 0]);
+});
+
+test("a turn that the user takes back with Ctrl+Z or change by change is shown as undone", async () => {
+  const { document } = design.session;
+  await sendPrompt(chat, { text: "make it blue" });
+  await design.changeOnDisk(boardFileWithColor("home", "red"));
+  await design.changeOnDisk(boardFileWithColor("home", "blue"));
+  await finishTurn();
+  const statuses = (["undo", "undo", "redo", "redo"] as const).map((step) => {
+    document[step]();
+    return summary().at(-1)?.[1];
+  });
+  expect(statuses).toEqual(["pending", "undone", "undone", "pending"]);
+  const { reviewed } = chat.agent.get();
+  for (const change of reviewed ? reviewChanges(reviewed) : []) undoChange(chat, change);
+  expect(summary().at(-1)?.[1]).toBe("undone");
 });
 
 test("keeping or undoing an earlier turn leaves the last one to be reviewed", async () => {

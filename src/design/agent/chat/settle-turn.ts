@@ -1,13 +1,14 @@
 import { showBoard, showPage } from "../../actions/boards";
 import { select, showHint } from "../../actions/editor";
 import { revealSelection } from "../../actions/viewport";
-import type { DesignSnapshot } from "../../model/document/snapshot";
+import { isSameDesign } from "../../model/document/snapshot";
 import { pageOfBoard } from "../../model/pages";
 import { boardTree, currentPage } from "../../model/session";
 import { boardNameIn } from "../review/boards";
 import type { ReviewChange } from "../review/review-changes";
+import type { TurnChange } from "../review/turn-changes";
 import { undoOneChange } from "../review/undo-change";
-import { cantUndoTurnMessage, rememberUndoneChange, undoAgentTurn } from "../review/undo-turn";
+import { cantUndoTurnMessage, rememberUndoneChange, type TurnSnapshots, undoAgentTurn } from "../review/undo-turn";
 import type { AgentChat } from "./agent-chat";
 import { appendRow, type ChangesRow, replaceRow, withoutRow } from "./rows";
 
@@ -16,7 +17,7 @@ import { appendRow, type ChangesRow, replaceRow, withoutRow } from "./rows";
  * choose.
  */
 export function settleTurnChanges(chat: AgentChat, rowId: string, status: "kept" | "undone"): void {
-  const { agent, document, editor } = chat;
+  const { agent, document } = chat;
   const { rows } = agent.get();
   const row = rows.get(rowId);
   const current = document.get().snapshot;
@@ -31,30 +32,45 @@ export function settleTurnChanges(chat: AgentChat, rowId: string, status: "kept"
       return;
     }
     document.restore(undone.snapshot);
-    if (document.get().snapshot !== current) offerAgainWhenBack(chat, row, current);
+    const { snapshot } = document.get();
+    if (snapshot && snapshot !== current) followUndoSteps(chat, rowId, { before: snapshot, after: current });
     const [repaired] = [...undone.snapshot.errors.keys()].filter((id) => !document.get().snapshot?.errors.has(id));
     if (repaired !== undefined) {
       showHint(chat, `"${boardNameIn([current], repaired)}" stays repaired: its broken file can't be brought back`);
     }
   }
-  agent.set({ rows: replaceRow(otherRows, { ...row, status }) });
-  if (agent.get().reviewed !== row.turn) return; // an earlier turn: the changes of the last one are still to be reviewed
-  agent.set({ reviewed: null });
-  editor.set({ marked: new Set() });
+  agent.set({ rows: otherRows });
+  setTurnStatus(chat, row, status);
 }
 
-/** Offers to keep or undo the changes of a turn again if the user brings them back with Ctrl+Z. */
-function offerAgainWhenBack({ agent, document, editor }: AgentChat, row: ChangesRow, undone: DesignSnapshot): void {
-  const { reviewed } = agent.get();
-  const { marked } = editor.get();
+/**
+ * Keeps a turn's card up to date while the user undoes and redoes the turn with the keyboard. `turn` has the designs
+ * without and with the turn's changes.
+ */
+export function followUndoSteps(chat: AgentChat, rowId: string, turn: TurnSnapshots): void {
+  const { agent, document } = chat;
   const stop = document.subscribe(() => {
-    if (document.get().snapshot !== undone) return;
-    stop();
-    const { rows } = agent.get();
-    if (!rows.has(row.id)) return; // The user has started another chat.
-    agent.set({ rows: replaceRow(rows, row), reviewed });
-    editor.set({ marked });
+    const row = agent.get().rows.get(rowId);
+    const { snapshot } = document.get();
+    if (row?.role !== "changes" || !snapshot) return stop(); // The user has started another chat.
+    if (row.status === "pending" && isSameDesign(snapshot, turn.before)) setTurnStatus(chat, row, "undone");
+    if (row.status === "undone" && isSameDesign(snapshot, turn.after)) setTurnStatus(chat, row, "pending");
   });
+}
+
+/** Also shows or clears the outlines of the turn's changes, unless those of another turn are shown. */
+function setTurnStatus({ agent, editor }: AgentChat, row: ChangesRow, status: ChangesRow["status"]): void {
+  const { rows, reviewed } = agent.get();
+  agent.set({ rows: replaceRow(rows, { ...row, status }) });
+  if (reviewed && reviewed !== row.turn) return;
+  const isPending = status === "pending";
+  agent.set({ reviewed: isPending ? row.turn : null });
+  editor.set({ marked: new Set(isPending ? boardsToReview(row.changes) : []) });
+}
+
+/** Returns the ids of the boards that a turn has added or changed. */
+export function boardsToReview(changes: readonly TurnChange[]): string[] {
+  return changes.flatMap(({ id, kind }) => (id && kind !== "removed" ? [id] : []));
 }
 
 export function keepOrUndoLastTurn(chat: AgentChat, status: "kept" | "undone"): void {

@@ -26,6 +26,7 @@ import {
   withoutRow,
 } from "./rows";
 import { boardReference, selectionContext } from "./selection-context";
+import { boardsToReview, followUndoSteps } from "./settle-turn";
 import { type DesignChatSession, storeBoardChats, storeFolderChat } from "./stored-chats";
 
 export interface Prompt {
@@ -244,7 +245,7 @@ async function endTurn(chat: AgentChat, { request, engine }: AgentRun, end: Turn
 
   const turn = { before: run.before, after };
   const changes = turnChanges(turn);
-  const boards = changes.flatMap(({ id, kind }) => (id && kind !== "removed" ? [id] : []));
+  const boards = boardsToReview(changes);
   let { rows } = agent.get();
   if (error !== null && error !== "Stopped") rows = appendRow(rows, { role: "error", text: error });
   for (const id of boards) {
@@ -255,12 +256,14 @@ async function endTurn(chat: AgentChat, { request, engine }: AgentRun, end: Turn
     const prompt = `The ${boardReference({ id, name })} doesn't load: ${failure}. Fix that file so it is valid JSON in Design's node format, keeping everything you built.`;
     rows = appendRow(rows, { role: "error", text: `"${name}" doesn't load: ${failure}`, fix: { board: id, prompt } });
   }
-  if (changes.length > 0) rows = appendRow(rows, { role: "changes", changes, turn, status: "pending" });
+  const cardId = newRowId();
+  if (changes.length > 0) rows = appendRow(rows, { role: "changes", changes, turn, status: "pending" }, cardId);
 
   // The board that is selected now may have a chat of its own.
   if (session) storeBoardChats(folder, run.board ? [run.board, ...boards] : boards, { ...session, auto: isAuto });
   chat.editor.set({ marked: new Set(boards) });
   agent.set({ rows, reviewed: changes.length > 0 ? turn : null, reviewIndex: 0, run: null });
+  followUndoSteps(chat, cardId, turn);
   if (run.stopping === "nudge") void startTurn(chat, { text: NUDGE_PROMPT });
 }
 

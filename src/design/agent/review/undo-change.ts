@@ -1,7 +1,7 @@
 import type { DesignNode } from "@shared/design/types";
 import { inheritedStyle, ownStyle } from "../../model/components/instance-styles";
 import { type DesignSnapshot, withManifest, withTree } from "../../model/document/snapshot";
-import { hasSameFields } from "../../model/equal-layers";
+import { hasSameFields, keepEqualLayers } from "../../model/equal-layers";
 import {
   collectIds,
   findNode,
@@ -30,7 +30,7 @@ export function undoOneChange(current: DesignSnapshot, turn: TurnSnapshots, chan
   };
   const tree = trees.current && undoLayerChange(trees.current, trees.before, trees.after, node, kind);
   if (!tree) return { ok: false, changedSince: [`${boardName} › ${name}`] };
-  return { ok: true, snapshot: withTree(current, board, tree) };
+  return { ok: true, snapshot: withTree(current, board, keepEqualLayers(trees.before, tree)) };
 }
 
 type Tree = DesignNode | null | undefined;
