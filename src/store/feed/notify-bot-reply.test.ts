@@ -21,6 +21,7 @@ test.each([
   store.dispatch({ type: "toggleAppSettings", open: true });
   await notifyBotReply(reply, store);
   expect(shown).toHaveBeenCalledExactlyOnceWith("Ada", expect.objectContaining({ icon: given.icon }));
-  shown.mock.instances[0].onclick();
+  const [notification] = shown.mock.instances as Notification[];
+  notification?.onclick?.(new Event("click"));
   expect(store.state()).toMatchObject({ appSettingsOpen: false, selectedId: "b1" });
 });
