@@ -31,10 +31,18 @@ export function useEditorShortcuts(): void {
       event.preventDefault();
       if (!event.repeat || shortcut.repeats) shortcut.run(session, event);
     }
+    /** After a click on one of several choices, the arrow keys move the selected layer instead of changing the choice. */
+    function handleKeyOnClickedChoice(event: KeyboardEvent) {
+      if (isFocusedByKeyboard || !document.activeElement?.matches("[role=radio], [role=tab]")) return;
+      handleKeyDown(event);
+      if (event.defaultPrevented) event.stopPropagation();
+    }
     // Listen on the document, so that this runs before the app's own listeners on the window.
+    document.addEventListener("keydown", handleKeyOnClickedChoice, true);
     document.addEventListener("keydown", handleKeyDown);
     document.addEventListener("focusin", recordFocus);
     return () => {
+      document.removeEventListener("keydown", handleKeyOnClickedChoice, true);
       document.removeEventListener("keydown", handleKeyDown);
       document.removeEventListener("focusin", recordFocus);
     };
