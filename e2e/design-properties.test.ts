@@ -62,7 +62,7 @@ test("a typed value goes to what it was typed for, and a discarded or invalid on
   await expectAccessible(page);
 });
 
-test("the arrow keys move the layer after a click on an alignment, which they change if it has the keyboard focus", async () => {
+test("the arrow keys move the layer after a click in the panel, and belong to a control with the keyboard focus", async () => {
   const title = { id: "title", type: "text" as const, name: "Title", text: "Title", style: placed(50, 50, 200, 40) };
   const files = await designWindow.openDesign([{ id: "home", name: "Home", tree: { children: [title] } }]);
   const expectStyle = (style: object) => expect.poll(() => savedLayer(files, "title")?.style).toMatchObject(style);
@@ -71,8 +71,14 @@ test("the arrow keys move the layer after a click on an alignment, which they ch
   await centre.click();
   await page.keyboard.press("ArrowRight");
   await expectStyle({ left: "51px", "text-align": "center" });
+  await page.getByRole("button", { name: "No text style" }).click();
+  await page.getByRole("menu").waitFor();
+  await page.keyboard.press("Escape");
+  await page.getByRole("menu").waitFor({ state: "detached" });
+  await page.keyboard.press("ArrowRight");
+  await expectStyle({ left: "52px" });
   await field("Track").focus();
   await centre.focus();
   await page.keyboard.press("ArrowRight");
-  await expectStyle({ left: "51px", "text-align": "right" });
+  await expectStyle({ left: "52px", "text-align": "right" });
 });
