@@ -1,4 +1,5 @@
 import { posix } from "node:path";
+import { fileNameLabel } from "@shared/values/code-block";
 
 const WORKSPACE = "/workspace";
 export const SKILLS_FOLDER = `${WORKSPACE}/.zendrel/opencode/skills`;
@@ -22,6 +23,6 @@ export function shellWord(text: string): string {
 /** Returns a Markdown link with which the user can open or save the file. */
 export function fileLink(path: string): string {
   // An "@" would be removed from replies in rooms, as a mention.
-  const address = encodeURI(absolutePath(path)).replace(/[()#?@]/g, (mark) => `%${mark.charCodeAt(0).toString(16)}`);
-  return `[${shortPath(path).replace(/[[\]]/g, "\\$&")}](${address})`;
+  const address = encodeURI(absolutePath(path)).replace(/[()#?@$]/g, (mark) => `%${mark.charCodeAt(0).toString(16)}`);
+  return `[${fileNameLabel(shortPath(path))}](${address})`;
 }

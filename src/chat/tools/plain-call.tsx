@@ -11,7 +11,7 @@ const WELL = "overflow-y-auto rounded-md bg-inset px-3 py-2 text-ink text-sm/5";
 /** A tool call's raw input, and its output with secrets masked. */
 export function PlainCall({ tool }: { readonly tool: ToolCall }) {
   const { name, input = tool.summary ?? name } = tool;
-  const output = useMemo(() => redactSecrets(tool.output ?? ""), [tool.output]);
+  const output = useMemo(() => redactSecrets(tool.output ?? "", true), [tool.output]);
   const fields = useMemo(() => flatJsonFields(input), [input]);
   const { text: status, withoutResult, hasFailed } = callStatus(tool);
   const hint = translate("toolDetail.previewHint");

@@ -2,15 +2,17 @@
  * Masks secrets in text that the user may share. The text may be the long output of a command, so every pattern must
  * run in linear time: it must have a fixed length, or be unable to match from the middle of characters that it has
  * already scanned.
+ *
+ * With `keepsCode`, a name after a colon or equals sign with a space remains, as in `token = readToken()`.
  */
-export function redactSecrets(text: string): string {
+export function redactSecrets(text: string, keepsCode = false): string {
   if (text.length < MIN_LENGTH) return text;
   const source = redactPrivateKeys(text);
   let redacted = "";
   for (let start = 0; start < source.length; ) {
     PART_END.lastIndex = start + MIN_PART_LENGTH;
     const end = PART_END.test(source) ? PART_END.lastIndex : source.length;
-    redacted += redactPart(source.slice(start, end));
+    redacted += redactPart(source.slice(start, end), keepsCode);
     start = end;
   }
   return redacted;
@@ -22,11 +24,12 @@ export function redactSecrets(text: string): string {
  */
 const MIN_PART_LENGTH = 32_000;
 
-function redactPart(text: string): string {
+function redactPart(text: string, keepsCode: boolean): string {
   let redacted = text;
   for (const pattern of SECRET_PATTERNS) redacted = replaceEach(redacted, pattern, mask);
   redacted = replaceEach(redacted, BEARER, (_, before, value = "") => before + mask(value));
-  for (const pattern of [ASSIGNMENT, KEY_ASSIGNMENT, OPTION]) redacted = replaceEach(redacted, pattern, maskQuoted);
+  redacted = replaceEach(redacted, ASSIGNMENT, keepsCode ? maskUnlessCode : maskQuoted);
+  for (const pattern of [KEY_ASSIGNMENT, OPTION]) redacted = replaceEach(redacted, pattern, maskQuoted);
   return replaceEach(redacted, ADDRESS_PASSWORD, (_, before, password = "") => `${before}${mask(password)}@`);
 }
 
@@ -67,6 +70,11 @@ function mask(secret: string): string {
 function maskQuoted(match: string, before: string, quoted?: string, plain?: string): string {
   if (quoted !== undefined) return `${before}${quoted.charAt(0)}${mask(quoted.slice(1, -1))}${quoted.charAt(0)}`;
   return plain === undefined ? match : before + mask(plain);
+}
+
+function maskUnlessCode(match: string, before: string, quoted?: string, plain = ""): string {
+  const isCode = /\s$/.test(before) && /^[A-Za-z.]+$/.test(plain);
+  return isCode ? match : maskQuoted(match, before, quoted, plain);
 }
 
 /** The start of a word. A letter after a backslash belongs to an escape sequence such as `\n`, not to the word. */

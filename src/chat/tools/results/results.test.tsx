@@ -52,8 +52,9 @@ test.each<[string, ToolCall]>([
 });
 
 test("secrets are masked in a call's raw output, as the line below it says", () => {
-  const markup = renderToStaticMarkup(<PlainCall tool={{ name: "bash", ok: true, output: "API_KEY=abcdefgh" }} />);
-  expect(markup).toContain("API_KEY=«redacted 8 chars»");
+  const output = "API_KEY=abcdefgh\ntoken = readToken()";
+  const markup = renderToStaticMarkup(<PlainCall tool={{ name: "bash", ok: true, output }} />);
+  expect(markup).toContain("API_KEY=«redacted 8 chars»\ntoken = readToken()");
 });
 
 test("a failure is shown as one, whether the call or its output reports it", () => {

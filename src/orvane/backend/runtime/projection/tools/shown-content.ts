@@ -1,3 +1,5 @@
+import { fileNameLabel } from "@shared/values/code-block";
+
 const PICTURE = /\.(?:png|jpe?g|gif|webp|avif|bmp)$/i;
 const SCHEME = /^[a-z][a-z\d+.-]*:/i;
 const LINKED_TYPES = new Set(["file", "pdf", "video", "audio", "document"]);
@@ -15,8 +17,8 @@ export function shownContentText(input: ShowInput | undefined): string | null {
 
 function shownFile(path: string, type: string, title: string): string {
   const fullPath = path.startsWith("/") ? path : `/workspace/${path.replace(/^\.\//, "")}`;
-  const label = title || labelOf(afterLastSlash(fullPath));
-  const target = encodeURI(fullPath).replace(/[()#?]/g, (mark) => `%${mark.charCodeAt(0).toString(16)}`);
+  const label = title || fileNameLabel(labelOf(afterLastSlash(fullPath)));
+  const target = encodeURI(fullPath).replace(/[()#?$]/g, (mark) => `%${mark.charCodeAt(0).toString(16)}`);
   const isPicture = PICTURE.test(fullPath) || (type === "image" && !/\.svg$/i.test(fullPath));
   return `${isPicture ? "!" : ""}[${label}](${target})`;
 }

@@ -85,6 +85,8 @@ test.each([
 
 test.each([
   [{ path: "report #2 (1).pdf" }, "[report #2 (1).pdf](/workspace/report%20%232%20%281%29.pdf)"],
+  [{ path: "/workspace/__init__.py" }, "[`__init__.py`](/workspace/__init__.py)"],
+  [{ path: "posts.$id.tsx" }, "[`posts.$id.tsx`](/workspace/posts.%24id.tsx)"],
   [{ path: "./chart.png", title: "A[b]\nchart" }, "![A b chart](/workspace/chart.png)"],
   [{ url: "https://x.example/a%20b.JPG?c" }, "![a b.JPG](https://x.example/a%20b.JPG?c)"],
   [{ url: "https://x.example/", type: "PDF" }, "[Open](https://x.example/)"],
