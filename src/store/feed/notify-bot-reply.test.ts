@@ -9,7 +9,7 @@ afterEach(() => vi.unstubAllGlobals());
 test.each([
   { image: new Response(new Blob(["x"], { type: "image/png" })), icon: expect.stringMatching(/^blob:/) },
   { image: new Response("", { status: 404 }), icon: undefined },
-])("a notification shows the bot's picture as a blob, and a click opens the thread, not behind the settings: $icon", async (given) => {
+])("a notification shows the bot's picture as a blob, and a click shows the thread: $icon", async (given) => {
   const shown = vi.fn();
   vi.stubGlobal("Notification", Object.assign(shown, { permission: "granted" }));
   vi.stubGlobal("fetch", async () => given.image);
