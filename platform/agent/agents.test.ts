@@ -164,9 +164,9 @@ test("each kind of request runs its real tool", async () => {
   expect(thread.tools.at(-1)?.state.output).toBe("/workspace/\n  a b.txt");
   expect(await thread.promptForReply('search for "eggs"')).toContain("a b.txt:2:and eggs");
   await computer.files.write("uploads/tea-1.csv", "Assam,3");
-  const upload = '<attached-file path="/workspace/uploads/tea-1.csv" name="tea.csv" />';
-  expect(await thread.promptForReply(`${upload}\n\nread \`tea.csv\``)).toContain("Assam,3");
-  expect(await thread.promptForReply("read `tea.csv`")).toContain("Assam,3");
+  const upload = '<attached-file path="/workspace/uploads/tea-1.csv" name="T&amp;E.csv" />';
+  expect(await thread.promptForReply(`${upload}\n\nread \`T&E.csv\``)).toContain("Assam,3");
+  expect(await thread.promptForReply("read `T&E.csv`")).toContain("Assam,3");
   await thread.promptForReply("delete `a b.txt`");
   expect(await computer.files.exists("a b.txt")).toBe(false);
   expect(await thread.promptForReply("delete `a b.txt`")).toContain("did not work");
@@ -207,7 +207,8 @@ test("each kind of request runs its real tool", async () => {
   const found = await thread.promptForReply('search the web for "tea"');
   const address = /\((http:.*?)\)/.exec(found ?? "")?.[1];
   expect(await thread.promptForReply(`fetch \`${address}\``)).toContain("Tea is mostly water");
-  expect(await thread.promptForReply("Write me a novel")).toContain("did not understand");
+  const refusal = await thread.promptForReply("Write me a novel with this title");
+  expect(refusal).toMatch(/did not understand[\s\S]*write `notes\.txt`/);
 });
 
 test("a report of what others wrote mentions no bot, so that it can't hand over work in a room", async () => {

@@ -1,4 +1,4 @@
-import { EXAMPLES, HELP_ENTRIES } from "@shared/grammar/forms";
+import { HELP_ENTRIES } from "@shared/grammar/forms";
 import { formatHelp, LIVE_TOUR } from "@shared/grammar/help";
 import type { Step } from "@shared/grammar/step";
 import { tryParseJson } from "@shared/values/try-parse-json";
@@ -273,9 +273,13 @@ function jsonObject(text: string): Record<string, unknown> | undefined {
   return z.record(z.string(), z.unknown()).safeParse(tryParseJson(text)).data;
 }
 
-/** Returns the example that shares a word with the request, or else the first one. */
+/**
+ * Returns the example that shares a word with the request, or else the first one. Leaves out those that work only in a
+ * thread on the user's own computer.
+ */
 function exampleNear(text: string): string {
   const words = text.toLowerCase().match(/\p{L}{4,}/gu) ?? [];
-  const near = EXAMPLES.find((example) => words.some((word) => example.toLowerCase().includes(word)));
-  return near ?? EXAMPLES[0] ?? "help";
+  const examples = HELP_ENTRIES.flatMap(({ group, example }) => (group === "Your own computer" ? [] : example));
+  const near = examples.find((example) => words.some((word) => example.toLowerCase().includes(word)));
+  return near ?? examples[0] ?? "help";
 }

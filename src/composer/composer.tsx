@@ -7,6 +7,7 @@ import { editDraft, readDraft } from "@/lib/drafts/drafts";
 import { focusComposerEnd } from "@/lib/drafts/focus-composer";
 import { clearReply } from "@/lib/drafts/reply-target";
 import { useDraft } from "@/lib/drafts/use-draft";
+import { translate } from "@/lib/language/translate";
 import { haptic } from "@/lib/phone/haptic";
 import type { Bot } from "@/lib/records/bot";
 import type { Group } from "@/lib/records/group";
@@ -128,7 +129,7 @@ export function Composer(props: ComposerProps) {
       </div>
       {isDragging && (
         <div className="pointer-events-none absolute inset-0 z-20 grid place-items-center rounded-xl bg-accent-tint font-medium inset-ring-2 inset-ring-accent">
-          Drop here to attach
+          {translate("composer.drop")}
         </div>
       )}
     </div>

@@ -2,6 +2,7 @@ import { Bot, ChevronDown, Code, PenTool } from "lucide-react";
 import type { CSSProperties, ReactNode } from "react";
 import { APP_MODE_LABELS, type AppMode, availableAppModes, setAppMode } from "@/lib/app-mode/app-mode";
 import { codeNews } from "@/lib/app-mode/code-news";
+import { currentLanguage, translate } from "@/lib/language/translate";
 import { useObservable } from "@/lib/observable/observable";
 import { BrandMark } from "./brand-mark";
 import { classNames } from "./class-names";
@@ -9,11 +10,7 @@ import { PopoverMenu } from "./menu";
 import { MenuItem } from "./menu-item";
 import { usePopover } from "./popover";
 
-const MODES: Readonly<Record<AppMode, { readonly icon: ReactNode; readonly detail: string }>> = {
-  orvane: { icon: <Bot />, detail: "Your bots, threads and group chats" },
-  code: { icon: <Code />, detail: "Coding agents on this computer" },
-  design: { icon: <PenTool />, detail: "Artboards your agents can edit" },
-};
+const ICONS: Readonly<Record<AppMode, ReactNode>> = { orvane: <Bot />, code: <Code />, design: <PenTool /> };
 
 export interface ModeSwitcherProps {
   readonly mode: AppMode;
@@ -25,10 +22,12 @@ export interface ModeSwitcherProps {
 export function ModeSwitcher({ mode, showName = true, style }: ModeSwitcherProps) {
   const menu = usePopover();
   const { waiting, isUnseen } = useObservable(codeNews);
-  const news = waiting > 0 ? "A chat in Code waits for you" : isUnseen ? "A chat in Code has news for you" : undefined;
+  const news =
+    waiting > 0 ? translate("window.mode.codeWaits") : isUnseen ? translate("window.mode.codeNews") : undefined;
   const offered = availableAppModes();
-  const names = offered.map((each) => APP_MODE_LABELS[each]).join(", ");
-  const label = `Switch between ${names.replace(/, (?=[^,]*$)/, " and ")}`;
+  // American English would put a comma before "and".
+  const list = new Intl.ListFormat(currentLanguage() === "en" ? "en-GB" : currentLanguage());
+  const label = translate("window.mode.switch", { names: list.format(offered.map((each) => APP_MODE_LABELS[each])) });
 
   function choose(chosen: AppMode) {
     menu.close();
@@ -67,7 +66,8 @@ export function ModeSwitcher({ mode, showName = true, style }: ModeSwitcherProps
             title={APP_MODE_LABELS[each]}
             selected={each === mode}
             onClick={() => choose(each)}
-            {...MODES[each]}
+            icon={ICONS[each]}
+            detail={translate(`window.mode.${each}`)}
             {...(each === "code" && news && { detail: news })}
           />
         ))}

@@ -43,7 +43,7 @@ export function BotInstructionsDialog({ bot, onClose }: { readonly bot: Bot; rea
         </div>
       )}
       <footer className="flex items-center justify-between gap-4 border-t px-6 py-4">
-        <Hint>Included in this bot’s context on every turn.</Hint>
+        <Hint>Shown in rosters, on the phone, and to other bots.</Hint>
         <Button size="large" onClick={onClose}>
           Done
         </Button>

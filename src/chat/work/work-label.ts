@@ -21,7 +21,7 @@ export function workCardShown(isBusy: boolean, last: ChatMessage | undefined, ow
 /** A short label for what a busy bot is doing. */
 export function workLabel({ last, computerStatus = "running" }: WorkFacts): string {
   if (waitsForConnection(last)) return currentActivityLabel(last);
-  if (last?.role === "user" && computerStatus !== "running") return "Waking its computer…";
+  if (last?.role === "user" && computerStatus !== "running") return translate("chat.wakingComputer");
   const watching = last?.role === "user" && last.kind === "text" && mediaActivityLabel(last.text);
   if (watching) return watching;
   if (last?.role === "bot" && last.kind === "text" && !last.turnTerminal) return translate("chat.writing");

@@ -1,13 +1,14 @@
 import { X } from "lucide-react";
 import type { ReactNode } from "react";
+import type { DraftAttachment } from "@/lib/attachments/draft-attachment";
+import { translate } from "@/lib/language/translate";
 import { IconButton } from "@/ui";
 
 export interface AttachmentChipProps {
-  readonly label: "PASTED" | "IMAGE" | "NOTE" | "FILE";
+  readonly kind: DraftAttachment["kind"];
   /** A 12 px icon (`size-3`). */
   readonly icon: ReactNode;
   readonly title: string;
-  readonly removeLabel: string;
   /** Short text beside the label, such as the file size. */
   readonly caption?: string;
   readonly onRemove: () => void;
@@ -15,7 +16,7 @@ export interface AttachmentChipProps {
 }
 
 /** The card around one attachment: preview, type label and remove button. */
-export function AttachmentChip({ label, icon, title, removeLabel, caption, onRemove, children }: AttachmentChipProps) {
+export function AttachmentChip({ kind, icon, title, caption, onRemove, children }: AttachmentChipProps) {
   return (
     <li
       title={title}
@@ -24,12 +25,12 @@ export function AttachmentChip({ label, icon, title, removeLabel, caption, onRem
       <div className="min-w-0 overflow-hidden rounded-xs text-sm leading-4">{children}</div>
       <div className="flex min-w-0 items-center gap-1.25 font-medium text-2xs text-ink-secondary tracking-wide">
         <span className="flex-none text-ink-tertiary">{icon}</span>
-        {label}
+        {translate(`composer.attachment.${kind}`)}
         <span className="min-w-0 flex-1 truncate text-end tracking-normal">{caption}</span>
       </div>
       <IconButton
         icon={<X className="size-3.5" />}
-        label={removeLabel}
+        label={translate(kind === "paste" ? "composer.attachment.removePaste" : "composer.attachment.removeFile")}
         onClick={onRemove}
         className="absolute! top-1 right-1 size-6 bg-card shadow-sm transition-opacity focus-visible:opacity-100 group-hover/chip:opacity-100 pointer-fine:opacity-0"
       />

@@ -6,6 +6,7 @@ import type { ImageAttachment, PendingImage } from "@/lib/attachments/image-atta
 import type { NoteAttachment } from "@/lib/attachments/note";
 import type { PasteAttachment } from "@/lib/attachments/paste";
 import { useAvatarImage } from "@/lib/images/avatar-image";
+import { translate } from "@/lib/language/translate";
 import { lineCountLabel } from "@/lib/text/count-lines";
 import type { ImageRef } from "@/media";
 import { FileName, FileTypeIcon, Spinner } from "@/ui";
@@ -24,11 +25,10 @@ export function AttachmentItem({ attachment, onRemove, onInsert, onPreview }: At
     case "paste":
       return (
         <AttachmentChip
-          label="PASTED"
+          kind="paste"
           icon={<Clipboard className="size-3" />}
           title={attachment.text.slice(0, 4000)}
           caption={`${lineCountLabel(attachment.lines)}, ${formatBytes(attachment.size)}`}
-          removeLabel="Remove pasted text"
           onRemove={onRemove}
         >
           <Paste paste={attachment} onInsert={() => onInsert(attachment)} />
@@ -37,11 +37,12 @@ export function AttachmentItem({ attachment, onRemove, onInsert, onPreview }: At
     case "image":
       return (
         <AttachmentChip
-          label="IMAGE"
+          kind="image"
           icon={<Image className="size-3" />}
           title={attachment.name}
-          caption={isPendingImage(attachment) ? "Uploading…" : formatBytes(attachment.size)}
-          removeLabel="Remove file"
+          caption={
+            isPendingImage(attachment) ? translate("composer.attachment.uploading") : formatBytes(attachment.size)
+          }
           onRemove={onRemove}
         >
           <ImagePreview image={attachment} onPreview={onPreview} />
@@ -50,11 +51,10 @@ export function AttachmentItem({ attachment, onRemove, onInsert, onPreview }: At
     case "note":
       return (
         <AttachmentChip
-          label="NOTE"
+          kind="note"
           icon={<StickyNote className="size-3" />}
           title={[attachment.source, attachment.quote, attachment.comment].filter(Boolean).join("\n")}
           caption={attachment.source}
-          removeLabel="Remove file"
           onRemove={onRemove}
         >
           <Note note={attachment} />
@@ -62,13 +62,7 @@ export function AttachmentItem({ attachment, onRemove, onInsert, onPreview }: At
       );
     case "file":
       return (
-        <AttachmentChip
-          label="FILE"
-          icon={<File className="size-3" />}
-          title={attachment.path}
-          removeLabel="Remove file"
-          onRemove={onRemove}
-        >
+        <AttachmentChip kind="file" icon={<File className="size-3" />} title={attachment.path} onRemove={onRemove}>
           <div className="flex h-full items-center gap-2.5">
             <FileTypeIcon name={attachment.name} className="size-6" />
             <div className="min-w-0">
@@ -92,11 +86,11 @@ function Paste({ paste, onInsert }: { readonly paste: PasteAttachment; readonly 
       </p>
       <button
         type="button"
-        aria-label="Display pasted text in chat box"
+        aria-label={translate("composer.attachment.insertAria")}
         onClick={onInsert}
         className="absolute inset-x-0 bottom-0 h-6 rounded-xs bg-card text-ink-secondary transition-opacity hover:text-ink focus-visible:opacity-100 group-hover/chip:opacity-100 pointer-fine:opacity-0"
       >
-        Display in chat box
+        {translate("composer.attachment.insert")}
       </button>
     </div>
   );
@@ -114,7 +108,7 @@ function ImagePreview({ image, onPreview }: ImagePreviewProps) {
   return (
     <button
       type="button"
-      aria-label={`Preview ${name}`}
+      aria-label={translate("attach.previewAria", { name })}
       title={error}
       disabled={!src}
       onClick={() => onPreview({ src: url, name, saveName: name })}

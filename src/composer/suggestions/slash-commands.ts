@@ -22,56 +22,53 @@ export interface SlashCommand {
   readonly text: string;
 }
 
-const SLASH_ACTIONS: readonly SlashCommand[] = [
+/** The commands that insert a request in plain words. */
+const SLASH_ACTIONS: readonly SlashAction[] = [
   {
     id: "plan",
     icon: ListChecks,
-    description: "Plan first: it lays out the steps and waits for your OK",
     text: "Before you do anything, write a short plan for this and wait for my OK: ",
   },
   {
     id: "remember",
     icon: Bookmark,
-    description: "Save something to its memory",
     text: "Remember this from now on (save it to your memory): ",
   },
   {
     id: "forget",
     icon: Eraser,
-    description: "Remove something from its memory",
     text: "Forget this: remove it from your memory and stop using it: ",
   },
   {
     id: "brief",
     icon: Newspaper,
-    description: "What happened, what's next, and what needs you",
     text: "Give me a short brief: what happened since we last talked, what's coming up, and what needs me.",
   },
   {
     id: "undo",
     icon: Undo2,
-    description: "Take back what it just did",
     text: "Undo what you just did and put things back the way they were.",
   },
   {
     id: "split",
     icon: Split,
-    description: "Split a job across your other bots, in parallel",
     text: "Split this into independent parts, hand each part to the best of my other bots to do at the same time, then bring the results together for me: ",
   },
   {
     id: "teach",
     icon: GraduationCap,
-    description: "Watch me do it on This PC, then learn it as a skill",
     text: 'Watch what I do next on This PC, write down each step so you can repeat it, show me the steps to check, then save it as a skill and tell me "I learned how to …": ',
   },
   {
     id: "call",
     icon: Phone,
-    description: "Phone somewhere to book or ask (Inkbox)",
     text: "Call this place for me with your Inkbox phone, then tell me how it went. Who and what to ask: ",
   },
 ];
+
+type SlashAction = Omit<SlashCommand, "description"> & {
+  readonly id: "plan" | "remember" | "forget" | "brief" | "undo" | "split" | "teach" | "call";
+};
 
 /** Whether the thread's bots support `/learn` and `/setup`. */
 export interface CommandAbilities {
@@ -93,8 +90,12 @@ export function slashCommands(query: string, { canLearn, canSetUp }: CommandAbil
     text: "/setup ",
     description: translate("composer.command.setupDesc"),
   };
+  const actions = SLASH_ACTIONS.map((action) => ({
+    ...action,
+    description: translate(`composer.command.${action.id}Desc`),
+  }));
   const typed = query.toLowerCase();
-  return [...(canLearn ? [learn] : []), ...(canSetUp ? [setup] : []), ...SLASH_ACTIONS].filter(
+  return [...(canLearn ? [learn] : []), ...(canSetUp ? [setup] : []), ...actions].filter(
     ({ id, description }) => id.startsWith(typed) || description.toLowerCase().includes(typed),
   );
 }

@@ -1,4 +1,6 @@
+import { capitalize } from "@shared/values/capitalize";
 import { Fragment, type KeyboardEvent, useId, useState } from "react";
+import { translate } from "@/lib/language/translate";
 import { itemIndexForKey } from "@/lib/overlays/menu-keys";
 import { foldText } from "@/lib/text/fold-text";
 import { useAppStore, useDispatch } from "@/store";
@@ -12,7 +14,7 @@ import { PaletteRow } from "./palette-row";
 
 const SEARCH = { debounceMs: 150, limit: 12 };
 
-const HEADINGS: Readonly<Record<PaletteEntry["kind"], string>> = { bot: "Bots", group: "Groups", message: "Messages" };
+const HEADINGS = { bot: "sidebar.section.bots", group: "search.groups", message: "search.messages" } as const;
 
 export interface PalettePanelProps {
   readonly onClose: () => void;
@@ -54,15 +56,15 @@ export function PalettePanel({ onClose, onChosen }: PalettePanelProps) {
   }
 
   function emptyText(): string | undefined {
-    if (!query) return "Nothing to switch to yet";
-    if (found && "error" in found) return `Couldn’t search: ${found.error}`;
-    return found && `No bot, group or loaded message matches “${typed}”`;
+    if (!query) return translate("search.empty");
+    if (found && "error" in found) return capitalize(translate("search.failed", { reason: found.error }));
+    return found && translate("search.nothing", { query: typed });
   }
 
   return (
     <FinderPanel
-      label="Command palette"
-      placeholder="Search bots, channels, messages…"
+      label={translate("search.palette")}
+      placeholder={translate("search.placeholder")}
       typed={typed}
       onType={(text) => {
         setTyped(text);
@@ -79,7 +81,7 @@ export function PalettePanel({ onClose, onChosen }: PalettePanelProps) {
         <Fragment key={keyOf(entry)}>
           {entry.kind !== entries[index - 1]?.kind && (
             <div role="presentation" className="flex h-control items-center px-2 text-ink-secondary text-xs">
-              {HEADINGS[entry.kind]}
+              {translate(HEADINGS[entry.kind])}
             </div>
           )}
           <FinderOption

@@ -1,6 +1,6 @@
 import { useState } from "react";
 import { trackEvent } from "@/lib/analytics/analytics";
-import { translate } from "@/lib/language/translate";
+import { translate, translateCount } from "@/lib/language/translate";
 import type { Group } from "@/lib/records/group";
 import { useAppStore, useDispatch } from "@/store";
 import { BotChecklist, Button, Dialog, ErrorLine } from "@/ui";
@@ -10,8 +10,6 @@ export interface GroupMembersDialogProps {
   readonly group: Group;
   readonly onClose: () => void;
 }
-
-const CHANGED_ELSEWHERE = "This group's members changed while the panel was open. Close it and try again.";
 
 /** Adds bots to a group chat and removes them. */
 export function GroupMembersDialog({ group, onClose }: GroupMembersDialogProps) {
@@ -30,7 +28,7 @@ export function GroupMembersDialog({ group, onClose }: GroupMembersDialogProps) 
 
   function saveMembers() {
     if (!hasSameIds(memberIds, openedWith)) {
-      setError(CHANGED_ELSEWHERE);
+      setError(translate("room.members.changed"));
       return;
     }
     if (!hasSameIds(result, memberIds)) {
@@ -46,7 +44,7 @@ export function GroupMembersDialog({ group, onClose }: GroupMembersDialogProps) 
   const count = result.length;
   return (
     <Dialog
-      title="Manage Members"
+      title={translate("room.members.title")}
       description={name}
       onClose={onClose}
       footer={
@@ -55,7 +53,7 @@ export function GroupMembersDialog({ group, onClose }: GroupMembersDialogProps) 
             {translate("common.cancel")}
           </Button>
           <Button size="large" variant="accent" disabled={count === 0} onClick={saveMembers}>
-            {count === 0 ? "Save" : `Save · ${count} ${count === 1 ? "bot" : "bots"}`}
+            {count === 0 ? translate("common.save") : translateCount("room.members.save", count)}
           </Button>
         </>
       }
@@ -64,9 +62,9 @@ export function GroupMembersDialog({ group, onClose }: GroupMembersDialogProps) 
         bots={candidates}
         pickedIds={chosen}
         onChange={setChosen}
-        emptyHint="Create a bot first — groups are made of bots."
+        emptyHint={translate("room.members.noBots")}
       />
-      {count === 0 && <p className="mt-2 text-ink-secondary">A group needs at least one bot.</p>}
+      {count === 0 && <p className="mt-2 text-ink-secondary">{translate("room.members.empty")}</p>}
       <ErrorLine text={error} />
     </Dialog>
   );

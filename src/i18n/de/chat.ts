@@ -212,4 +212,5 @@ export const chat = {
   "chat.share.copied": "In die Zwischenablage kopiert!",
   "chat.share.copyFailed": "Die Zwischenablage ist nicht verfügbar. Lade stattdessen die Markdown-Datei herunter.",
   "chat.share.download": "Als .md herunterladen",
+  "chat.wakingComputer": "Computer wird gestartet…",
 } satisfies MessageTable;

@@ -53,4 +53,11 @@ export const room = {
   "room.hint.mentions": "Erwähne einen Bot mit @, um ihn dazuzuholen.",
   "room.hint.lead": "{name} antwortet standardmäßig — erwähne mit @ einen anderen Bot, damit stattdessen er antwortet.",
   "room.hint.leadFallback": "Der Lead-Bot",
+  "room.members.title": "Mitglieder verwalten",
+  "room.members.saveOne": "Speichern · 1 Bot",
+  "room.members.save": "Speichern · {count} Bots",
+  "room.members.noBots": "Erstelle zuerst einen Bot — Gruppen bestehen aus Bots.",
+  "room.members.empty": "Eine Gruppe braucht mindestens einen Bot.",
+  "room.members.changed":
+    "Die Mitglieder dieser Gruppe haben sich geändert, während dieses Fenster offen war. Schließe es und versuche es erneut.",
 } satisfies MessageTable;

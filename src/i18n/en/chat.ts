@@ -179,4 +179,5 @@ export const chat = {
   "chat.branchHint": "Branch from here: a new thread that starts from this point",
   "chat.share.export": "Export conversation",
   "chat.share.exportHint": "Export conversation as Markdown",
+  "chat.wakingComputer": "Waking its computer…",
 } as const;

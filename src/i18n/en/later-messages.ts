@@ -19,6 +19,7 @@ import { liveCall } from "./live-call";
 import { marketplace } from "./marketplace";
 import { mcp } from "./mcp";
 import { model } from "./model";
+import { noEngines } from "./no-engines";
 import { onboarding } from "./onboarding";
 import { organization } from "./organization";
 import { orvaneClaude } from "./orvane-claude";
@@ -35,6 +36,7 @@ import { settings } from "./settings";
 import { signIns } from "./sign-ins";
 import { skills } from "./skills";
 import { starterBots } from "./starter-bots";
+import { team } from "./team";
 import { teamImport } from "./team-import";
 import { teamMembers } from "./team-members";
 import { today } from "./today";
@@ -65,6 +67,7 @@ export const LATER_MESSAGES = {
   ...marketplace,
   ...mcp,
   ...model,
+  ...noEngines,
   ...onboarding,
   ...organization,
   ...orvaneClaude,
@@ -81,6 +84,7 @@ export const LATER_MESSAGES = {
   ...signIns,
   ...skills,
   ...starterBots,
+  ...team,
   ...teamImport,
   ...teamMembers,
   ...today,

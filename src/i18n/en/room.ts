@@ -42,4 +42,10 @@ export const room = {
   "room.bulletin.title": "Group instructions — shared instructions for every bot here",
   "room.bulletin.none": "No group instructions",
   "room.bulletin.add": "Add group instructions…",
+  "room.members.title": "Manage Members",
+  "room.members.saveOne": "Save · 1 bot",
+  "room.members.save": "Save · {count} bots",
+  "room.members.noBots": "Create a bot first — groups are made of bots.",
+  "room.members.empty": "A group needs at least one bot.",
+  "room.members.changed": "This group's members changed while the panel was open. Close it and try again.",
 } as const;

@@ -20,8 +20,8 @@ import { meeting } from "./meeting";
 import { memoryNote } from "./memory-note";
 import { needsYou } from "./needs-you";
 import { newBot } from "./new-bot";
-import { noEngines } from "./no-engines";
 import { note } from "./note";
+import { notification } from "./notification";
 import { nudges } from "./nudges";
 import { peek } from "./peek";
 import { place } from "./place";
@@ -31,11 +31,11 @@ import { quick } from "./quick";
 import { rename } from "./rename";
 import { ruleNote } from "./rule-note";
 import { runFooter } from "./run-footer";
+import { search } from "./search";
 import { sidebar } from "./sidebar";
 import { statusStrip } from "./status-strip";
 import { steer } from "./steer";
 import { task } from "./task";
-import { team } from "./team";
 import { thread } from "./thread";
 import { threadScope } from "./thread-scope";
 import { toolDetail } from "./tool-detail";
@@ -68,8 +68,8 @@ export const START_MESSAGES = {
   ...memoryNote,
   ...needsYou,
   ...newBot,
-  ...noEngines,
   ...note,
+  ...notification,
   ...nudges,
   ...peek,
   ...place,
@@ -79,11 +79,11 @@ export const START_MESSAGES = {
   ...rename,
   ...ruleNote,
   ...runFooter,
+  ...search,
   ...sidebar,
   ...statusStrip,
   ...steer,
   ...task,
-  ...team,
   ...thread,
   ...threadScope,
   ...toolDetail,
@@ -133,6 +133,8 @@ export const START_MESSAGES = {
     "When a bot needs an app you haven't connected, it asks here. Sign in once in your browser and the bot can use it.",
   "onboarding.spot.composer": "This is where you talk to your bots. ⌘K finds any bot, room, or message.",
   "onboarding.spot.model": "This bot runs on the engine shown here. Change its model any time, even mid-conversation.",
+  "team.addBots": "Add bots",
+  "team.addBotsTo": "Add bots to {name}",
   "engines.cloud": "Cloud",
   "engines.local": "Local",
   "responsibilities.title": "Responsibilities",

@@ -15,8 +15,6 @@ export const team = {
   "team.moveOne": "Move 1 bot",
   "team.moveMany": "Move {count} bots",
   "team.moveSelected": "Move selected bots",
-  "team.addBots": "Add bots",
-  "team.addBotsTo": "Add bots to {name}",
   "team.renameEmpty": "Rename empty team",
   "team.renameAria": "Rename {name} team",
   "team.deleteEmpty": "Delete empty team",

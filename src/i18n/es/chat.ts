@@ -211,4 +211,5 @@ export const chat = {
   "chat.share.copied": "¡Copiado al portapapeles!",
   "chat.share.copyFailed": "El portapapeles no está disponible. Descarga el archivo Markdown.",
   "chat.share.download": "Descargar como .md",
+  "chat.wakingComputer": "Iniciando su ordenador…",
 } satisfies MessageTable;

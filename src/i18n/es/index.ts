@@ -43,6 +43,7 @@ import { needsYou } from "./needs-you";
 import { newBot } from "./new-bot";
 import { noEngines } from "./no-engines";
 import { note } from "./note";
+import { notification } from "./notification";
 import { nudges } from "./nudges";
 import { onboarding } from "./onboarding";
 import { organization } from "./organization";
@@ -63,6 +64,7 @@ import { routines } from "./routines";
 import { ruleNote } from "./rule-note";
 import { runFooter } from "./run-footer";
 import { schedule } from "./schedule";
+import { search } from "./search";
 import { settings } from "./settings";
 import { sidebar } from "./sidebar";
 import { signIns } from "./sign-ins";
@@ -130,6 +132,7 @@ export const ES_MESSAGES: MessageTable = {
   ...newBot,
   ...noEngines,
   ...note,
+  ...notification,
   ...nudges,
   ...onboarding,
   ...organization,
@@ -151,6 +154,7 @@ export const ES_MESSAGES: MessageTable = {
   ...runFooter,
   ...schedule,
   ...settings,
+  ...search,
   ...sidebar,
   ...signIns,
   ...skills,

@@ -54,4 +54,11 @@ export const room = {
   "room.hint.mentions": "Menciona a un bot con @ para traerlo.",
   "room.hint.lead": "{name} responde por defecto: menciona con @ a otro para que responda él.",
   "room.hint.leadFallback": "El bot líder",
+  "room.members.title": "Gestionar miembros",
+  "room.members.saveOne": "Guardar · 1 bot",
+  "room.members.save": "Guardar · {count} bots",
+  "room.members.noBots": "Crea primero un bot: los grupos se componen de bots.",
+  "room.members.empty": "Un grupo necesita al menos un bot.",
+  "room.members.changed":
+    "Los miembros de este grupo cambiaron mientras el panel estaba abierto. Ciérralo e inténtalo de nuevo.",
 } satisfies MessageTable;

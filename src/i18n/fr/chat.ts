@@ -211,4 +211,5 @@ export const chat = {
   "chat.share.copied": "Copié dans le presse-papiers !",
   "chat.share.copyFailed": "Presse-papiers indisponible. Téléchargez plutôt le fichier Markdown.",
   "chat.share.download": "Télécharger en .md",
+  "chat.wakingComputer": "Réveil de son ordinateur…",
 } satisfies MessageTable;

@@ -53,4 +53,11 @@ export const room = {
   "room.hint.mentions": "Mentionnez un bot avec @ pour le faire intervenir.",
   "room.hint.lead": "{name} répond par défaut — @mentionnez quelqu’un d’autre pour le choisir à la place.",
   "room.hint.leadFallback": "Le bot référent",
+  "room.members.title": "Gérer les membres",
+  "room.members.saveOne": "Enregistrer · 1 bot",
+  "room.members.save": "Enregistrer · {count} bots",
+  "room.members.noBots": "Créez d’abord un bot : les groupes sont composés de bots.",
+  "room.members.empty": "Un groupe a besoin d’au moins un bot.",
+  "room.members.changed":
+    "Les membres de ce groupe ont changé pendant que ce panneau était ouvert. Fermez-le et réessayez.",
 } satisfies MessageTable;

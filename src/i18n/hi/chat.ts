@@ -206,4 +206,5 @@ export const chat = {
   "chat.share.copied": "क्लिपबोर्ड पर कॉपी हो गया!",
   "chat.share.copyFailed": "क्लिपबोर्ड उपलब्ध नहीं है। इसके बजाय Markdown फ़ाइल डाउनलोड करें।",
   "chat.share.download": ".md के रूप में डाउनलोड करें",
+  "chat.wakingComputer": "इसका कंप्यूटर शुरू हो रहा है…",
 } satisfies MessageTable;

@@ -50,4 +50,10 @@ export const room = {
   "room.hint.mentions": "बॉट को बुलाने के लिए उसे @ से मेंशन करें।",
   "room.hint.lead": "आम तौर पर {name} जवाब देता है — उसकी जगह किसी और को चुनने के लिए उसे @मेंशन करें।",
   "room.hint.leadFallback": "लीड बॉट",
+  "room.members.title": "सदस्य प्रबंधित करें",
+  "room.members.saveOne": "सहेजें · 1 बॉट",
+  "room.members.save": "सहेजें · {count} बॉट",
+  "room.members.noBots": "पहले एक बॉट बनाएँ — ग्रुप बॉट से बनते हैं।",
+  "room.members.empty": "ग्रुप में कम से कम एक बॉट होना चाहिए।",
+  "room.members.changed": "पैनल खुला रहने के दौरान इस ग्रुप के सदस्य बदल गए। इसे बंद करके फिर से कोशिश करें।",
 } satisfies MessageTable;

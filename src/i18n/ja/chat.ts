@@ -212,4 +212,5 @@ export const chat = {
   "chat.share.copied": "クリップボードにコピーしました！",
   "chat.share.copyFailed": "クリップボードを使えません。代わりに Markdown ファイルをダウンロードしてください。",
   "chat.share.download": ".md としてダウンロード",
+  "chat.wakingComputer": "コンピューターを起動しています…",
 } satisfies MessageTable;

@@ -52,4 +52,11 @@ export const room = {
   "room.hint.mentions": "ボットに加わってもらうには、@ で呼び出してください。",
   "room.hint.lead": "{name} が既定で返信します。ほかの相手を選ぶには、@ で呼び出してください。",
   "room.hint.leadFallback": "リーダーのボット",
+  "room.members.title": "メンバーを管理",
+  "room.members.saveOne": "保存 · 1体のボット",
+  "room.members.save": "保存 · {count}体のボット",
+  "room.members.noBots": "まずボットを作成してください。グループはボットで構成されます。",
+  "room.members.empty": "グループにはボットが必要です。",
+  "room.members.changed":
+    "パネルを開いている間に、このグループのメンバーが変わりました。閉じてからもう一度お試しください。",
 } satisfies MessageTable;

@@ -211,4 +211,5 @@ export const chat = {
   "chat.share.copied": "Copiado para a área de transferência!",
   "chat.share.copyFailed": "Área de transferência indisponível. Baixe o arquivo Markdown.",
   "chat.share.download": "Baixar como .md",
+  "chat.wakingComputer": "Iniciando o computador…",
 } satisfies MessageTable;

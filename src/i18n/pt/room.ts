@@ -53,4 +53,10 @@ export const room = {
   "room.hint.mentions": "Mencione um bot com @ para chamá-lo.",
   "room.hint.lead": "{name} responde por padrão — @mencione outro bot para escolhê-lo.",
   "room.hint.leadFallback": "O bot líder",
+  "room.members.title": "Gerenciar membros",
+  "room.members.saveOne": "Salvar · 1 bot",
+  "room.members.save": "Salvar · {count} bots",
+  "room.members.noBots": "Crie um bot primeiro: os grupos são feitos de bots.",
+  "room.members.empty": "Um grupo precisa de pelo menos um bot.",
+  "room.members.changed": "Os membros deste grupo mudaram enquanto o painel estava aberto. Feche-o e tente de novo.",
 } satisfies MessageTable;

@@ -211,4 +211,5 @@ export const chat = {
   "chat.share.copied": "Скопійовано в буфер обміну!",
   "chat.share.copyFailed": "Буфер обміну недоступний. Натомість завантажте файл Markdown.",
   "chat.share.download": "Завантажити як .md",
+  "chat.wakingComputer": "Запуск комп’ютера…",
 } satisfies MessageTable;

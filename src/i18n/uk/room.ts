@@ -53,4 +53,10 @@ export const room = {
   "room.hint.mentions": "Згадайте бота через @, щоб покликати його.",
   "room.hint.lead": "Типово відповідає {name} — згадайте когось іншого через @, щоб вибрати його.",
   "room.hint.leadFallback": "головний бот",
+  "room.members.title": "Керування учасниками",
+  "room.members.saveOne": "Зберегти · 1 бот",
+  "room.members.save": "Зберегти · ботів: {count}",
+  "room.members.noBots": "Спершу створіть бота — групи складаються з ботів.",
+  "room.members.empty": "У групі має бути принаймні один бот.",
+  "room.members.changed": "Склад цієї групи змінився, поки панель була відкрита. Закрийте її та спробуйте ще раз.",
 } satisfies MessageTable;

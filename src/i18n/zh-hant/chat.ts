@@ -206,4 +206,5 @@ export const chat = {
   "chat.share.copied": "已複製到剪貼簿！",
   "chat.share.copyFailed": "剪貼簿無法使用。請改為下載 Markdown 檔案。",
   "chat.share.download": "下載為 .md",
+  "chat.wakingComputer": "正在喚醒它的電腦…",
 } satisfies MessageTable;

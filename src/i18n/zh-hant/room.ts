@@ -50,4 +50,10 @@ export const room = {
   "room.hint.mentions": "用 @ 提及機器人，讓它加入。",
   "room.hint.lead": "預設由 {name} 回覆；@ 提及其他成員即可改由該成員回覆。",
   "room.hint.leadFallback": "組長機器人",
+  "room.members.title": "管理成員",
+  "room.members.saveOne": "儲存 · 1 個機器人",
+  "room.members.save": "儲存 · {count} 個機器人",
+  "room.members.noBots": "請先建立一個機器人，群組由機器人組成。",
+  "room.members.empty": "群組至少需要一個機器人。",
+  "room.members.changed": "面板開啟期間，這個群組的成員有變動。請關閉面板後再試一次。",
 } satisfies MessageTable;

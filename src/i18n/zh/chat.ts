@@ -206,4 +206,5 @@ export const chat = {
   "chat.share.copied": "已复制到剪贴板！",
   "chat.share.copyFailed": "剪贴板不可用。请改为下载 Markdown 文件。",
   "chat.share.download": "下载为 .md",
+  "chat.wakingComputer": "正在唤醒它的电脑…",
 } satisfies MessageTable;

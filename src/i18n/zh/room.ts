@@ -50,4 +50,10 @@ export const room = {
   "room.hint.mentions": "用 @ 提及机器人，让它加入。",
   "room.hint.lead": "默认由 {name} 回复——@ 提及其他成员可改由其回复。",
   "room.hint.leadFallback": "组长机器人",
+  "room.members.title": "管理成员",
+  "room.members.saveOne": "保存 · 1 个机器人",
+  "room.members.save": "保存 · {count} 个机器人",
+  "room.members.noBots": "请先创建一个机器人，群组由机器人组成。",
+  "room.members.empty": "群组至少需要一个机器人。",
+  "room.members.changed": "面板打开期间，该群组的成员发生了变化。请关闭面板后重试。",
 } satisfies MessageTable;

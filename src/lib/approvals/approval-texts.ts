@@ -1,3 +1,5 @@
+import { capitalize } from "@shared/values/capitalize";
+import { asQuestion } from "@/lib/language/punctuation";
 import { currentLanguage, type MessageKey, translate, translateOr } from "@/lib/language/translate";
 import type { ApprovalCard } from "@/lib/records/card";
 import { toolWords } from "@/lib/tools/tool-name";
@@ -81,6 +83,11 @@ export function approvalQuestion(card: ApprovalCard): string | undefined {
   if (currentLanguage() !== "en") return undefined;
   const title = card.title.trim();
   return !teamChangeOf(card) && title.endsWith("?") && !title.startsWith("Allow ") ? title : undefined;
+}
+
+/** A short question about the request, such as "Run a command?". */
+export function approvalTitle(card: ApprovalCard): string {
+  return approvalQuestion(card) ?? asQuestion(capitalize(approvalActionLabel(card.tool)));
 }
 
 /** Explains what will happen if the user allows the request. */

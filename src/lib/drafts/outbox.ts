@@ -1,4 +1,5 @@
 import { extractAttachmentTags } from "@/lib/attachments/attachment-tags";
+import { withoutPromptMarks } from "@/lib/attachments/paste";
 import type { ChatMessage } from "@/lib/records/message";
 import type { Draft, OutboxItem } from "./draft";
 import { draftRevision, editDraft, readDraft, writeDraft } from "./drafts";
@@ -71,12 +72,13 @@ export function restoreSentMessage({ draftId, draft, revision, item }: OutboxRec
 export type UnsentMessage = Pick<OutboxItem, "threadId" | "text" | "replyToId">;
 
 /**
- * Returns an unsent message to the composer, above any text typed since. A message with attachments goes to the outbox
- * instead.
+ * Returns an unsent message to the composer, above any text typed since. A message with attachments or pasted texts goes
+ * to the outbox instead.
  */
 export function returnToDraft(draftId: string, { threadId, text, replyToId }: UnsentMessage): void {
   const { display, images, files } = extractAttachmentTags(text);
-  const hasAttachments = images.length + files.length > 0;
+  const shown = withoutPromptMarks(display);
+  const hasAttachments = images.length + files.length > 0 || shown !== display;
   const draft = readDraft(draftId);
   if (!hasAttachments) {
     const texts = [text, draft.text].filter(Boolean);
@@ -84,7 +86,7 @@ export function returnToDraft(draftId: string, { threadId, text, replyToId }: Un
   }
   const sendId = crypto.randomUUID();
   const fields = { sendId, threadId, replyToId, channelMode: draft.channelMode, sentAt: Date.now() };
-  const returned = hasAttachments ? [{ ...fields, text: display, requestText: text }] : [];
+  const returned = hasAttachments ? [{ ...fields, text: shown, requestText: text }] : [];
   // Changing the outbox persists the draft immediately. This is needed because no other copy of the message exists now.
   writeDraft(draftId, { outbox: [...returned, ...draft.outbox] });
 }

@@ -1,12 +1,10 @@
 import { onFirstClick } from "@shared/input/repeated-input";
-import { capitalize } from "@shared/values/capitalize";
 import { revealHiddenText } from "@shared/values/reveal-hidden-text";
 import { CalendarClock, Check, MessageCircleQuestionMark, X } from "lucide-react";
 import type { ReactNode } from "react";
 import { approvalDecision } from "@/lib/approvals/approval-decision";
 import { teamChangeOf } from "@/lib/approvals/approval-request";
-import { approvalActionLabel, approvalQuestion } from "@/lib/approvals/approval-texts";
-import { asQuestion } from "@/lib/language/punctuation";
+import { approvalTitle } from "@/lib/approvals/approval-texts";
 import { currentLanguage, translate } from "@/lib/language/translate";
 import type { ApprovalCard } from "@/lib/records/card";
 import type { RoutineRun } from "@/lib/records/routine";
@@ -55,7 +53,7 @@ export function NeedsYouInbox({ inbox: { approvals, failedRuns, waiting }, onJum
                 key={card.requestId}
                 tone="accent"
                 icon={<ToolIcon name={card.tool} />}
-                title={titleOf(card)}
+                title={approvalTitle(card)}
                 detail={`${bot.name} · ${request.replace(/\n.*/s, " …")}`}
                 wrapsDetail={isShort}
                 onClick={jumpToThread(bot.id, bot.threadId)}
@@ -142,7 +140,7 @@ interface QuickAnswersProps {
 function QuickAnswers({ card, threadId, canAllow }: QuickAnswersProps) {
   const dispatch = useDispatch();
   const decided = useAppStore(({ decidedRequests }) => decidedRequests[card.requestId]);
-  const title = titleOf(card);
+  const title = approvalTitle(card);
   const decide = (behavior: "allow" | "deny") =>
     dispatch({ type: "decideRequest", threadId, ...approvalDecision(card, behavior) });
   return (
@@ -171,10 +169,6 @@ function QuickAnswers({ card, threadId, canAllow }: QuickAnswersProps) {
       )}
     </span>
   );
-}
-
-function titleOf(card: ApprovalCard): string {
-  return approvalQuestion(card) ?? asQuestion(capitalize(approvalActionLabel(card.tool)));
 }
 
 function scheduledTimeText({ scheduledFor }: RoutineRun): string {

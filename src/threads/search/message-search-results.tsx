@@ -1,4 +1,5 @@
 import { GitBranch, Hash, Wrench } from "lucide-react";
+import { translate } from "@/lib/language/translate";
 import type { SearchHit } from "@/lib/records/search-hit";
 import { shortTimeLabel } from "@/lib/time/recency";
 import { BotAvatar } from "@/mascot";
@@ -31,28 +32,26 @@ export function MessageSearchResults({ query, onLanded }: MessageSearchResultsPr
   const result = found && "hits" in found ? found : undefined;
   const hits = result?.hits;
   return (
-    <section aria-label="Messages" className="flex flex-col gap-0.5">
+    <section aria-label={translate("search.messages")} className="flex flex-col gap-0.5">
       <h2 className="flex h-control items-center px-2.5 font-medium text-ink-secondary text-xs">
-        Messages{hits && ` · ${hits.length}${hits.length === SEARCH.limit ? "+" : ""}`}
+        {translate("search.messages")}
+        {hits && ` · ${hits.length}${hits.length === SEARCH.limit ? "+" : ""}`}
       </h2>
       {found && "error" in found && (
         <p role="alert" className="px-2.5 py-1 text-ink-secondary">
-          couldn't search: {found.error}
+          {translate("search.failed", { reason: found.error })}
         </p>
       )}
       {hits?.length === 0 && (
         <p className="wrap-anywhere px-2.5 py-1 text-ink-secondary">
-          No messages match “{words}”
-          {result?.isPartial ? " in the threads loaded so far. Open an older thread to search it too." : "."}
+          {translate(result?.isPartial ? "search.noneLoaded" : "search.none", { query: words })}
         </p>
       )}
       {hits?.map((hit) => (
         <HitRow key={`${hit.kind} ${hit.threadId} ${hit.messageId}`} hit={hit} onClick={() => openFoundMessage(hit)} />
       ))}
       {hits && hits.length > 0 && result?.isPartial && (
-        <p className="px-2.5 py-1 text-ink-secondary text-sm">
-          Only the threads loaded so far were searched. Open an older thread to search it too.
-        </p>
+        <p className="px-2.5 py-1 text-ink-secondary text-sm">{translate("search.partial")}</p>
       )}
     </section>
   );
@@ -94,7 +93,7 @@ function HitRow({ hit, onClick }: { readonly hit: SearchHit; readonly onClick: (
         {!hit.onActivePath && (
           <span className="flex items-center gap-1 text-ink-secondary text-sm">
             <GitBranch className="size-3" />
-            other version
+            {translate("search.otherVersion")}
           </span>
         )}
       </span>

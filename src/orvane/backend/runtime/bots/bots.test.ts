@@ -1,5 +1,6 @@
 // @vitest-environment happy-dom
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { saveLastConversation } from "@/lib/conversation/last-conversation";
 import { botDraftId } from "@/lib/drafts/draft";
 import { readDraft, writeDraft } from "@/lib/drafts/drafts";
 import { shownNotices } from "@/lib/notices/notices";
@@ -131,6 +132,18 @@ test("a thread that was started on another device appears by itself", async () =
   await vi.advanceTimersByTimeAsync(60_000);
   stop();
   expect(platform.requests).toEqual(["GET /projects"]);
+});
+
+test("a thread of the open bot that was renamed or deleted on another device changes by itself", async () => {
+  platform.responses[sessionsOf("b1")] = [session("t1", 1), session("t2", 2)];
+  await loadBotsFromCloud();
+  saveLastConversation({ id: "b1" });
+  vi.useFakeTimers();
+  const stop = followBotList();
+  platform.responses[sessionsOf("b1")] = [{ ...session("t1", 1), custom_name: "Groceries" }];
+  await vi.advanceTimersByTimeAsync(60_000);
+  stop();
+  expect(frames.at(-1)).toMatchObject({ bot: { tasks: [{ threadId: "t1", title: "Groceries" }] } });
 });
 
 test("what another device adds to the current thread appears by itself", async () => {

@@ -1,4 +1,5 @@
 import { ignored } from "@shared/errors/ignored";
+import { readLastConversation } from "@/lib/conversation/last-conversation";
 import { pollWhileVisible } from "@/lib/polling/poll-while-visible";
 import { emitBotFrame } from "./bot-events";
 import { loadCurrentThread, refreshBots } from "./load-bots";
@@ -12,7 +13,8 @@ const CHECK_EVERY_MS = 60_000;
 /**
  * Reloads the bots once a colleague, another device or another window has created, renamed, archived or deleted one, a
  * bot's threads and the current one's messages once it has been used there, and its agent once that has been changed.
- * The platform reports none of this. Returns a function that stops it.
+ * The platform reports none of this. The list of projects does not show that a thread was renamed or deleted, so the
+ * threads of the open bot are reloaded each time. Returns a function that stops it.
  */
 export function followBotList(): () => void {
   return pollWhileVisible(() => {
@@ -30,14 +32,14 @@ async function reloadIfChanged(): Promise<void> {
     return;
   }
   refreshChangedAgents(listed);
+  const openId = readLastConversation()?.id;
   for (const project of listed) {
     const bot = findBot(project.project_id);
     const isUsed = bot?.project.last_opened_at !== project.last_opened_at;
-    if (!bot || (!isUsed && bot.project.updated_at === project.updated_at)) continue;
-    if (isUsed) {
-      await reloadBotSessions(bot);
-      await loadCurrentThread(bot).catch(ignored("the known messages stay until the thread is opened"));
-    }
+    const isOpen = project.project_id === openId;
+    if (!bot || (!isUsed && !isOpen && bot.project.updated_at === project.updated_at)) continue;
+    if (isUsed || isOpen) await reloadBotSessions(bot);
+    if (isUsed) await loadCurrentThread(bot).catch(ignored("the known messages stay until the thread is opened"));
     bot.project = project;
     emitBotFrame(bot);
   }

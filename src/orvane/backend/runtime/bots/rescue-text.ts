@@ -5,6 +5,7 @@ import { botDraftId, hasContent } from "@/lib/drafts/draft";
 import { readDraft } from "@/lib/drafts/drafts";
 import { moveDeletedDraft } from "@/lib/drafts/move-draft";
 import { returnToDraft } from "@/lib/drafts/outbox";
+import { translate } from "@/lib/language/translate";
 import { showNotice } from "@/lib/notices/notices";
 import { type BotRecord, botIdOf } from "./bot-record";
 
@@ -42,10 +43,7 @@ export function showUnsentTextOfBot(bot: BotRecord): void {
 
 /** Tells the user why the text from a deleted thread is now in the message box of another one. */
 export function announceRescue(): void {
-  showNotice({
-    title: "This thread was deleted in another window",
-    text: "What you had not sent is now in the message box.",
-  });
+  showNotice({ title: translate("thread.deletedElsewhere"), text: translate("thread.unsentKept") });
 }
 
 /** Shows the unsent text of a bot or group chat that was removed elsewhere, because its message box is gone. */

@@ -1,4 +1,5 @@
 import { ignored } from "@shared/errors/ignored";
+import { translate } from "@/lib/language/translate";
 import { isActiveRun } from "@/lib/routines/run-status";
 import { emitBotFrame, onThreadWaitingChange, setThreadUnread } from "../bots/bot-events";
 import { type BotRecord, findSession } from "../bots/bot-record";
@@ -169,9 +170,9 @@ function reportMissedRun(bot: BotRecord, threadId: string, trigger: Trigger): vo
   const run = lastRunOfTrigger(bot, trigger);
   if (!run || run.status === "cancelled") return;
   if (setThreadUnread(bot, threadId, true)) emitBotFrame(bot);
-  const [kind, outcome] =
-    run.status === "failed" ? (["turn-failed", "hit an error"] as const) : (["done", "finished"] as const);
-  notifyThread({ bot, threadId }, kind, `${bot.project.name} ${outcome}`, run.error ?? trigger.name);
+  const hasFailed = run.status === "failed";
+  const title = translate(hasFailed ? "notification.failed" : "notification.finished", { name: bot.project.name });
+  notifyThread({ bot, threadId }, hasFailed ? "turn-failed" : "done", title, run.error ?? trigger.name);
 }
 
 /**

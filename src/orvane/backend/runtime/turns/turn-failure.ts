@@ -1,5 +1,6 @@
 import type { RuntimeError } from "@shared/runtime/messages";
 import { lastTurnMessage } from "@/lib/conversation/turn-reply";
+import { translate } from "@/lib/language/translate";
 import { unprefixedModelId } from "@/lib/models/model-id";
 import { clearThreadModel } from "../preferences/thread-preferences";
 import { runtimeErrorText } from "../projection/project-message";
@@ -35,7 +36,7 @@ export function failTurn(live: LiveThread, error: RuntimeError): void {
   // Close the failed turn's requests even if an in-flight message keeps the bot busy.
   closeAllRequests(live);
   if (!isMessageInFlight(live)) endTurn(live, { ok: false });
-  if (!isStopped) notifyThread(live, "turn-failed", `${bot.project.name} hit an error`, text);
+  if (!isStopped) notifyThread(live, "turn-failed", translate("notification.failed", { name: bot.project.name }), text);
   clearUnavailableModel(live, message);
 }
 

@@ -1,6 +1,7 @@
 import { ignored } from "@shared/errors/ignored";
 import { plainPreview } from "@/lib/conversation/preview-line";
 import { isCompaction, latestTurnReply } from "@/lib/conversation/turn-reply";
+import { translate } from "@/lib/language/translate";
 import { botIdOf } from "../../bots/bot-record";
 import { readBotPrefs } from "../../preferences/bot-preferences";
 import { threadExecutionTarget } from "../../preferences/thread-preferences";
@@ -27,7 +28,7 @@ export function notifyFinished(live: LiveThread, turnId: string | undefined): vo
   const rows = live.bot.messages.get(live.threadId) ?? [];
   if (isRoomReply(rows) || rows.slice(-1).some(isCompaction)) return;
   const text = plainPreview(latestTurnReply(rows)?.text ?? "") || "The reply is ready.";
-  notifyThread(live, "done", `${live.bot.project.name} finished`, text);
+  notifyThread(live, "done", translate("notification.finished", { name: live.bot.project.name }), text);
 }
 
 /**

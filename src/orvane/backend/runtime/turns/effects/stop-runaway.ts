@@ -1,4 +1,5 @@
 import { ignored } from "@shared/errors/ignored";
+import { translate } from "@/lib/language/translate";
 import type { LiveThread } from "../../threads/live-threads";
 import { syncLiveHistory } from "../history-sync";
 import { inferTurnState } from "../infer-turn-state";
@@ -42,7 +43,8 @@ async function stopRunawayTurn(live: LiveThread, reason: string): Promise<void> 
     live,
     `Stopped: the agent was looping (${reason}). Send a new message to continue; if it loops again, compact this thread (share menu) or start a new one.`,
   );
-  notifyThread(live, "turn-failed", `${name} was stopped`, "It was repeating itself, so Orvane stopped the turn.");
+  const title = translate("notification.stopped", { name });
+  notifyThread(live, "turn-failed", title, "It was repeating itself, so Orvane stopped the turn.");
 }
 
 function addRunawayWarning(live: LiveThread, text: string): void {

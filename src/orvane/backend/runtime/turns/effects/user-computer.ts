@@ -1,6 +1,7 @@
 import { ignored } from "@shared/errors/ignored";
 import { extractAttachmentTags } from "@/lib/attachments/attachment-tags";
 import { withoutPromptMarks } from "@/lib/attachments/paste";
+import { translate } from "@/lib/language/translate";
 import { showError } from "@/lib/notices/notices";
 import { threadExecutionTarget } from "../../preferences/thread-preferences";
 import { wasSentHere } from "../../projection/sent-texts";
@@ -48,7 +49,7 @@ export async function noteSteeredElsewhere(live: LiveThread, message: KnownMessa
   const isHere = target.target === "computer" && state?.deviceId === target.deviceId;
   if (!isHere) return;
   const body = withoutPromptMarks(extractAttachmentTags(text).display);
-  notifyThread(live, "steered", `${live.bot.project.name} was steered from another device`, body);
+  notifyThread(live, "steered", translate("notification.steered", { name: live.bot.project.name }), body);
 }
 
 /**

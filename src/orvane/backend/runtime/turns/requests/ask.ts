@@ -1,9 +1,11 @@
 import type { PermissionReply, RuntimeQuestion } from "@shared/runtime/events";
 import type { RuntimePart, RuntimeToolPart } from "@shared/runtime/messages";
 import { actionPolicy } from "@/lib/approvals/action-policy";
+import { approvalTitle } from "@/lib/approvals/approval-texts";
 import { classifyApproval, isFileEditTool } from "@/lib/approvals/classify-approval";
 import { undoSelfSetupRequest } from "@/lib/approvals/undo-self-setup";
-import type { MessageCard } from "@/lib/records/card";
+import { translate } from "@/lib/language/translate";
+import type { ApprovalCard, MessageCard } from "@/lib/records/card";
 import type { OptionsMessage } from "@/lib/records/message";
 import { toDisplayWorkspacePath } from "@/lib/workspace/display-path";
 import { pullClientState } from "../../../sync/page-sync";
@@ -155,19 +157,15 @@ function showPermissionRequest(live: LiveThread, request: RuntimePermissionReque
   const { id, permission, patterns } = request;
   if (requestsOf(live).has(id)) return;
   const options = ["Allow", "Always allow", "Deny"];
-  const card = cardMessageOf(id, {
-    title,
-    subtitle: requestDetailText(request),
-    options,
-    requestId: id,
-    tool: permission,
-  });
-  addAskCard(live, id, { kind: "permission", card });
-  notifyThread(live, "approval", `${live.bot.project.name}: ${title}`, patterns.join(", "));
+  const subtitle = requestDetailText(request);
+  const card: ApprovalCard = { title, subtitle, options, requestId: id, tool: permission };
+  addAskCard(live, id, { kind: "permission", card: cardMessageOf(id, card) });
+  notifyThread(live, "approval", `${live.bot.project.name}: ${approvalTitle(card)}`, patterns.join(", "));
 }
 
 function notifyQuestion(live: LiveThread, question: string | undefined): void {
-  notifyThread(live, "question", `${live.bot.project.name} has a question`, question || "Open the thread to answer.");
+  const title = translate("notification.question", { name: live.bot.project.name });
+  notifyThread(live, "question", title, question || "Open the thread to answer.");
 }
 
 function cardMessageOf(key: string, card: MessageCard): OptionsMessage {
