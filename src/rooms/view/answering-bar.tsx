@@ -38,7 +38,10 @@ export function RoomAnsweringBar(props: RoomAnsweringBarProps) {
       {bot ? <BotAvatar bot={bot} size={28} state={awaited ? "listening" : "thinking"} label="" /> : <Spinner />}
       <span
         role="status"
-        className={classNames("min-w-0 flex-1 basis-48 truncate", awaited ? "text-warning" : "shimmering text-ink-secondary")}
+        className={classNames(
+          "min-w-0 flex-1 basis-48 truncate",
+          awaited ? "text-warning" : "shimmering text-ink-secondary",
+        )}
       >
         {text}
       </span>
