@@ -34,6 +34,7 @@ function startRounds(data: string, replies: Record<string, string | Promise<stri
     },
     conversationOf: (seat) => seat,
     statusOf: () => "running",
+    copyFiles: async (files) => files,
   };
   const agents = {
     async promptAndWait(conversationId: string, { parts }: PromptRequest): Promise<readonly RuntimeMessage[]> {

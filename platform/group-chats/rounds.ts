@@ -1,4 +1,5 @@
 import { reasonOf } from "@shared/errors/reason";
+import { linkedFiles } from "@shared/rooms/linked-files";
 import { buildRoomNote, handOffRequest, newestMissedLines } from "@shared/rooms/room-note";
 import { type RoomTurn, RoundQueue, type RoundState, runRound } from "@shared/rooms/round";
 import type { RuntimeMessage } from "@shared/runtime/messages";
@@ -183,7 +184,9 @@ export function openRoomRounds(
     const { member } = turn;
     const conversationId = await startSeat(user, thread, member);
     if (state.isOver) return undefined;
-    const text = promptOf(thread, turn, message);
+    const files = turn.from ? await copyLinkedFiles(thread, turn.from, member) : [];
+    if (state.isOver) return undefined;
+    const text = [promptOf(thread, turn, message), ...files].join("\n\n");
     threads.change(thread, ({ speaking }) => ({ speaking: speaking && { ...speaking, isAsked: true } }));
     const replies = await agents.promptAndWait(conversationId, {
       parts: [{ type: "text", text }],
@@ -222,6 +225,16 @@ export function openRoomRounds(
       threads.change(thread, ({ catchUpFor }) => ({ catchUpFor: [...new Set([...catchUpFor, member.id])] }));
       return seats.start(fresh);
     }
+  }
+
+  /** Gives a bot the files to which the latest replies of another one link. Returns their attachment tags. */
+  async function copyLinkedFiles(thread: RoundThread, from: RoundMember, to: RoundMember): Promise<readonly string[]> {
+    const { lines, seats: sessionIds } = threads.find(thread.ownerId, thread.threadId) ?? thread;
+    const start = lines.findLastIndex(({ botId }) => botId === undefined);
+    const replies = lines.slice(start).filter(({ botId }) => botId === from.id);
+    const files = linkedFiles(replies.map(({ text }) => text).join("\n"));
+    const copied = await seats.copyFiles(files, sessionIds[from.id] ?? "", sessionIds[to.id] ?? "");
+    return copied.map(({ copyPath, name }) => `<attached-file path="${copyPath}" name="${name}" />`);
   }
 
   /** The room note with what the bot has missed, followed by the user's message or the hand-off. */

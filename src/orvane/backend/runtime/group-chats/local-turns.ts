@@ -25,6 +25,7 @@ import { messageText, type RoomRecord } from "./group-chat-records";
 import { correctTimesAtTurnStart } from "./message-times";
 import { missedAttachments } from "./missed-attachments";
 import { forgetOpenRounds, storeOpenRound } from "./open-rounds";
+import { madeFiles, passFiles, repliedFiles } from "./passed-files";
 import { addNote, emitGroupFrame, emitRoomMessages } from "./publish";
 import { ensureRoomSeat, loadRoomSeatHistories, retireRoomSeat } from "./seats";
 import {
@@ -211,11 +212,14 @@ async function promptBot(bot: BotRecord, request: TurnRequest): Promise<readonly
     emitThreadMessages(live);
     return lastReplyOf(threadId, turn.member);
   }
+  const passedFiles = await passFiles(live, filesToPass(request));
+  if (state.isOver) return [];
+  const files = [...new Set([...missedFiles, ...passedFiles])].join("\n");
   const isCatchingUp = findRoomThread(threadId)?.thread.catchUpFor.includes(turn.member.id) ?? false;
   const seat = { bot, sessionId: live.threadId };
   const before = new Set(seatRows(seat).map(({ id }) => id));
   const seenUpTo = findRoomThread(threadId)?.thread.relayedUpTo[turn.member.id] ?? 0;
-  const prompt = buildPrompt(request, isCatchingUp, missedFiles);
+  const prompt = buildPrompt(request, isCatchingUp, files);
   const attachments = attachmentCount(message, turn);
   const newRows = () => seatRows(seat).filter(({ id }) => !before.has(id));
   const stopFollowing = onThreadChange((_, sessionId) => {
@@ -248,6 +252,16 @@ async function promptBot(bot: BotRecord, request: TurnRequest): Promise<readonly
   emitThreadMessages(live);
   stopFollowing();
   return newRows().filter(isReply);
+}
+
+/** The files of the message to which the user replies, or of the reply that handed over. */
+function filesToPass({ threadId, turn: { member, from }, message }: TurnRequest) {
+  const place = findRoomThread(threadId);
+  if (!place) return [];
+  if (!from) return repliedFiles(place, member.id, message);
+  const bot = findBot(from.id);
+  const reply = lastReplyOf(threadId, from).map(messageText).join("\n");
+  return bot ? madeFiles(reply, senderOf(bot, place.thread.seats[from.id])) : [];
 }
 
 /** Whether a seat with these rows has the prompt for the turn. */
@@ -308,7 +322,7 @@ function hasFailedToStart(stage: string): boolean {
  * Builds a bot's prompt: a note with the messages that it has missed, then the user's message or the other bot's
  * request.
  */
-function buildPrompt({ threadId, turn, message }: TurnRequest, isCatchingUp: boolean, missedFiles: string): string {
+function buildPrompt({ threadId, turn, message }: TurnRequest, isCatchingUp: boolean, files: string): string {
   const { room, thread } = findRoomThread(threadId) ?? {};
   if (!room || !thread) throw new Error("The room thread was deleted");
   const { member, from } = turn;
@@ -334,8 +348,8 @@ function buildPrompt({ threadId, turn, message }: TurnRequest, isCatchingUp: boo
     isCatchingUp,
   });
   const request = from
-    ? [handOffRequest(from.name, member.name), missedFiles]
-    : [missedFiles, textForBots({ room, thread }, message)];
+    ? [handOffRequest(from.name, member.name), files]
+    : [files, textForBots({ room, thread }, message)];
   return [note, ...request].filter(Boolean).join("\n\n");
 }
 

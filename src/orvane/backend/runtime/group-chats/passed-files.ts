@@ -1,0 +1,69 @@
+import { type LinkedFile, linkedFiles } from "@shared/rooms/linked-files";
+import { type AttachedFile, baseName, extractAttachmentTags } from "@/lib/attachments/attachment-tags";
+import { attachmentTag } from "@/lib/attachments/request-text";
+import type { MessageSender, TextMessage } from "@/lib/records/message";
+import { findBot } from "../bots/registry";
+import type { LiveThread } from "../threads/live-threads";
+import { requestComputer } from "../turns/computer/request-computer";
+import { hasAttachment } from "../uploads/find-upload-owner";
+import { recoverAttachment } from "../uploads/recover-upload";
+import { restoreUnsentUpload } from "../uploads/unsent-uploads";
+import type { RoomThreadPlace } from "./group-chat-list";
+import { messageText } from "./group-chat-records";
+import { roomTranscript } from "./transcript";
+
+/** A file of an earlier message that a bot gets with its prompt: the user's attachment, or one that a bot has made. */
+type PassedFile =
+  | (AttachedFile & { readonly kind: "image" | "file" })
+  | (LinkedFile & { readonly kind: "made"; readonly madeBy: MessageSender });
+
+/** Returns the files of the message to which the user replies, except those that the bot has. */
+export function repliedFiles(
+  { room, thread }: RoomThreadPlace,
+  botId: string,
+  { replyToId }: TextMessage,
+): readonly PassedFile[] {
+  if (replyToId === undefined) return [];
+  const target = roomTranscript(room, thread).find(({ id }) => id === replyToId);
+  if (target?.kind !== "text" || target.from?.botId === botId) return [];
+  if (target.from) return madeFiles(messageText(target), target.from);
+  const received = findBot(botId)?.messages.get(thread.seats[botId] ?? "") ?? [];
+  const { images, files } = extractAttachmentTags(target.text);
+  return [
+    ...images.map((file) => ({ ...file, kind: "image" as const })),
+    ...files.map((file) => ({ ...file, kind: "file" as const })),
+  ].filter(({ path }) => !received.some((row) => hasAttachment(row, path)));
+}
+
+/** Returns the files to which a bot's message links. */
+export function madeFiles(text: string, madeBy: MessageSender): readonly PassedFile[] {
+  return linkedFiles(text).map((file) => ({ ...file, kind: "made", madeBy }));
+}
+
+/** Makes the files available to a bot. Returns their attachment tags, without the files that can't be read any more. */
+export async function passFiles(live: LiveThread, files: readonly PassedFile[]): Promise<readonly string[]> {
+  const tags = await Promise.all(
+    files.map(async (file) => {
+      if (file.kind === "made")
+        return (await copyToBot(live, file)) ? attachmentTag("file", file.copyPath, file.name) : [];
+      const name = baseName(file.path);
+      const upload = (await restoreUnsentUpload(name)) ?? (await recoverAttachment(name));
+      return upload && !upload.isRefused ? attachmentTag(file.kind, file.path, file.name) : [];
+    }),
+  );
+  return tags.flat();
+}
+
+/** Returns whether the file could be copied. */
+async function copyToBot({ handle }: LiveThread, { path, copyPath, madeBy }: LinkedFile & { madeBy: MessageSender }) {
+  const owner = findBot(madeBy.botId);
+  if (!owner) return false;
+  try {
+    const read = ({ filesWithoutWaking }: LiveThread["handle"]) => filesWithoutWaking.readBlob(path);
+    await handle.files.write(copyPath, await requestComputer(owner, madeBy.threadId ?? "", read));
+    return true;
+  } catch (error) {
+    console.warn(`[orvane rooms] could not copy ${path} from ${owner.project.name}:`, error);
+    return false;
+  }
+}
