@@ -93,6 +93,8 @@ const text = (id: string, words: string, style: DesignStyle): DesignNodeInput =>
   style,
 });
 
+const WIDE_SVG = `<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 200 100"><rect width="200" height="100" fill="#7c3aed"/><circle cx="100" cy="50" r="30" fill="#fde047"/></svg>`;
+
 /** A board with one example of everything that an SVG can express. */
 const VARIED: DesignNodeInput = {
   type: "frame",
@@ -130,6 +132,12 @@ const VARIED: DesignNodeInput = {
       paths: [{ d: "M5 0L10 10L0 4L10 4L0 10Z", fill: "var(--brand)", stroke: "#111827", strokeWidth: 2 }],
       style: { position: "absolute", left: "300px", top: "170px", width: "80px", height: "80px" },
     },
+    {
+      id: "picture",
+      type: "image",
+      src: `data:image/svg+xml,${encodeURIComponent(WIDE_SVG)}`,
+      style: { ...placed(420, 140, 80, 120), "object-fit": "cover", "border-radius": "12px" },
+    },
     text("words", "Words that wrap onto several\u0002 lines of text", {
       ...{ position: "absolute", left: "20px", top: "280px", width: "260px" },
       ...{ "font-size": "24px", "text-align": "center", color: "#1e3a8a" },
@@ -159,7 +167,20 @@ test("a board becomes a sharp PNG, and a layer alone looks as it does on its boa
   expect(shareOfDifferingPixels(card, crop(board, 48, 800, card))).toBeLessThan(0.01);
 });
 
-test("an SVG has real shapes, is the same at every zoom, and looks like the PNG in another renderer", async () => {
+/** Renders an SVG as an image of the app's page. */
+async function renderInBrowser(svg: string): Promise<PNG> {
+  const png = await window.page.evaluate(async (markup) => {
+    const image = new Image();
+    image.src = `data:image/svg+xml,${encodeURIComponent(markup)}`;
+    await image.decode();
+    const canvas = Object.assign(document.createElement("canvas"), { width: image.width, height: image.height });
+    canvas.getContext("2d")?.drawImage(image, 0, 0);
+    return canvas.toDataURL().replace(/^[^,]*,/, "");
+  }, svg);
+  return PNG.sync.read(Buffer.from(png, "base64"));
+}
+
+test("an SVG has real shapes, is the same at every zoom, and looks like the PNG in two renderers", async () => {
   const { page } = window;
   await window.openDesign([{ id: "varied", name: "Varied", width: 600, height: 500, tree: VARIED }], {
     tokens: ":root { --brand: #c2410c }",
@@ -182,6 +203,7 @@ test("an SVG has real shapes, is the same at every zoom, and looks like the PNG 
   const font = { loadSystemFonts: true, defaultFontFamily: "DejaVu Sans" };
   const rendered = PNG.sync.read(Buffer.from(new Resvg(svg, { font }).render().asPng()));
   expect(shareOfDifferingPixels(rendered, png)).toBeLessThan(0.02);
+  expect(shareOfDifferingPixels(await renderInBrowser(svg), png)).toBeLessThan(0.01);
 });
 
 test("a PDF is one page of the board's size, with text that can be selected", async () => {

@@ -164,9 +164,9 @@ test("each kind of request runs its real tool", async () => {
   expect(thread.tools.at(-1)?.state.output).toBe("/workspace/\n  a b.txt");
   expect(await thread.promptForReply('search for "eggs"')).toContain("a b.txt:2:and eggs");
   await computer.files.write("uploads/tea-1.csv", "Assam,3");
-  const upload = '<attached-file path="/workspace/uploads/tea-1.csv" name="tea.csv" />';
-  expect(await thread.promptForReply(`${upload}\n\nread \`tea.csv\``)).toContain("Assam,3");
-  expect(await thread.promptForReply("read `tea.csv`")).toContain("Assam,3");
+  const upload = '<attached-file path="/workspace/uploads/tea-1.csv" name="T&amp;E.csv" />';
+  expect(await thread.promptForReply(`${upload}\n\nread \`T&E.csv\``)).toContain("Assam,3");
+  expect(await thread.promptForReply("read `T&E.csv`")).toContain("Assam,3");
   await thread.promptForReply("delete `a b.txt`");
   expect(await computer.files.exists("a b.txt")).toBe(false);
   expect(await thread.promptForReply("delete `a b.txt`")).toContain("did not work");

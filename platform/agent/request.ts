@@ -8,6 +8,7 @@ import { type RoomPrompt, readRoomPrompt } from "@shared/rooms/room-note";
 import type { RuntimeMessage } from "@shared/runtime/messages";
 import { parseWebhookTask } from "@shared/triggers/webhook-prompt";
 import { capitalize } from "@shared/values/capitalize";
+import { unescapeAttribute } from "@shared/values/escape-html";
 import { stripVoiceMessageNote } from "@shared/voice/voice-message-note";
 import { readPreviousRun } from "./previous-run";
 
@@ -52,7 +53,9 @@ export function readRequest(message: RuntimeMessage): Request {
   const inner = room?.text ?? roomMessage?.text ?? said;
   // Remove pasted text first: it could contain the end of the earlier conversation, followed by requests.
   const typed = inner.replace(FROM_BOT, "").replace(PASTED, "").replace(BRANCHED_FROM, "");
-  const files = Array.from(typed.matchAll(ATTACHED), ([, path = "", name]) => [name || path, path] as const);
+  const files = Array.from(typed.matchAll(ATTACHED), ([, path = "", name]) => {
+    return [unescapeAttribute(name || path), unescapeAttribute(path)] as const;
+  });
   return {
     from: room || cloudRoom ? "room" : FROM_BOT.test(inner) ? "bot" : "user",
     text: stripVoiceMessageNote(typed.replace(ATTACHED, "")).replace(/^🎤 /u, "").trimEnd(),

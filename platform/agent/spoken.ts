@@ -1,4 +1,5 @@
 import type { RuntimeMessage } from "@shared/runtime/messages";
+import { unescapeAttribute } from "@shared/values/escape-html";
 
 export interface MeetingNotes {
   readonly summary: readonly string[];
@@ -30,11 +31,5 @@ export function recordingDescriptions(history: readonly RuntimeMessage[]): reado
     parts.flatMap((part) => (part.type === "text" && part.text.includes("<media_descriptions>") ? part.text : [])),
   );
   const [, ...described] = notes.at(-1)?.split(/^<media_description [^\n]*>\n/m) ?? [];
-  return described.map((text) =>
-    text
-      .replace(/\n<\/media_description>$.*/ms, "")
-      .replaceAll("&lt;", "<")
-      .replaceAll("&gt;", ">")
-      .replaceAll("&amp;", "&"),
-  );
+  return described.map((text) => unescapeAttribute(text.replace(/\n<\/media_description>$.*/ms, "")));
 }

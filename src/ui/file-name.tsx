@@ -31,7 +31,7 @@ export function FileName({ name: actualName, className }: FileNameProps) {
   const ending = ENDING.exec(name)?.[0] ?? "";
   return (
     <span dir="auto" className={classNames("flex min-w-0 whitespace-pre", className)}>
-      <span className="truncate">{name.slice(0, name.length - ending.length)}</span>
+      <span className="truncate whitespace-pre">{name.slice(0, name.length - ending.length)}</span>
       <span className="flex-none">{ending}</span>
     </span>
   );

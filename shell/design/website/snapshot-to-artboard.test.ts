@@ -120,6 +120,15 @@ test("the text of a tall field stays in its middle, and that of a button on its 
   expect(button?.style).toMatchObject({ "text-align": "left" }); // Browsers centre it by default.
 });
 
+test("a placeholder is fainter than other text, but the background of its field is not", () => {
+  const fieldOf = (color: string) =>
+    layersOf(record("input", { ...FILL, color }, { tx: "Search", ph: true }))[0]?.style;
+  expect(fieldOf("rgb(15, 23, 42)")).toMatchObject({ ...FILL, color: "rgb(15 23 42 / 0.6)" });
+  expect(fieldOf("oklch(0.2 0.04 265)")).toMatchObject({ color: "oklch(0.2 0.04 265 / 0.6)" });
+  expect(fieldOf("rgba(0, 0, 0, 0.5)")).toMatchObject({ color: "rgba(0, 0, 0, 0.5)" });
+  expect(fieldOf("rgb(15, 23, 42)")).not.toHaveProperty("opacity");
+});
+
 test("a deep page keeps its last words, and frames end before the format's limit", () => {
   let deep = record("p", {}, { tx: "bottom" });
   for (let level = 0; level < 5000; level++) deep = record("div", level % 200 === 0 ? FILL : {}, { k: [deep] });

@@ -266,7 +266,7 @@ class Conversion {
         ...paddingStyle(s),
         ...flexStyle(s),
         ...gridStyle(s),
-        ...(record.ph && { opacity: "0.6" }),
+        ...(record.ph && s.color && { color: fadedColor(s.color) }),
         ...(t === "a" && (s["text-decoration-line"] ?? "none") === "none" && { "text-decoration-line": "none" }),
         // Round up, because a slightly narrower layer could break the line earlier.
         ...(isLine
@@ -351,6 +351,11 @@ function zIndexOf({ zi, s }: ReadRecord): number | undefined {
   if (zi !== undefined) return zi;
   const index = isPositioned(s) ? Number.parseInt(s["z-index"] ?? "", 10) : Number.NaN;
   return Number.isFinite(index) ? index : undefined;
+}
+
+/** Returns the colour of a placeholder. The layer itself stays opaque, because it also has the field's background. */
+function fadedColor(color: string): string {
+  return /^rgba|\//.test(color) ? color : color.replaceAll(",", "").replace(/\)$/, " / 0.6)");
 }
 
 function positionOf({ x, y }: { readonly x: number; readonly y: number }, place: Place): DesignStyle {

@@ -2,7 +2,7 @@
 import type { DesignNode } from "@shared/design/types";
 import { withAssetSources } from "../../canvas/asset-variables";
 import { findCanvasElement, ownTransformOf } from "../../canvas/measure";
-import type { Box } from "../../model/geometry";
+import type { Box, Size } from "../../model/geometry";
 import { COPIED_PROPERTIES, LAYER_PROPERTIES, type Look, readLook } from "./computed-look";
 import { measureTextLines, type TextLine } from "./text-lines";
 
@@ -13,6 +13,8 @@ export interface RenderedLayer extends Box {
   readonly look: Look;
   /** The layer's own transform around its position in the export, as the matrix values a, b, c, d, e and f. */
   readonly matrix?: readonly number[];
+  /** The size of an image layer's picture in its file. */
+  readonly naturalSize?: Size;
   /** The lines of a text layer. */
   readonly lines?: readonly TextLine[];
   /** The boxes behind words with a background of their own, one per line. */
@@ -145,6 +147,9 @@ function readContent(layer: DesignNode, element: Element, style: CSSStyleDeclara
   // Imported websites have icons that are a plain colour in the shape of a CSS mask.
   const isMaskedIcon = !layer.children?.length && (style.getPropertyValue("mask-image") || "none") !== "none";
   if (layer.type === "frame" && isMaskedIcon) return { xhtml: copyElement(element, style, box) };
+  if (element instanceof HTMLImageElement && element.naturalWidth > 0 && element.naturalHeight > 0) {
+    return { naturalSize: { width: element.naturalWidth, height: element.naturalHeight } };
+  }
   if (layer.type !== "text") return undefined;
   return needsCopy(style)
     ? { xhtml: copyElement(element, style, box) }

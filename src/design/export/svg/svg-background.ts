@@ -3,7 +3,7 @@ import { attributeText } from "@shared/design/html/entities";
 import { shaderFallback } from "@shared/design/shader";
 import type { DesignNode } from "@shared/design/types";
 import { cssWords, splitCssList } from "../../model/css-values";
-import type { Box } from "../../model/geometry";
+import type { Box, Size } from "../../model/geometry";
 import { cssUrlOf } from "../../model/paint/backgrounds";
 import type { Look } from "../measure/computed-look";
 import {
@@ -90,13 +90,22 @@ export function imageSvg(
   outline: RoundedBox,
   preserveAspectRatio: string,
   definitions: SvgDefinitions,
+  naturalSize?: Size,
 ): string {
+  const clipPath = isRounded(outline) ? addClipPath(roundedRectSvg(outline), definitions) : undefined;
+  if (naturalSize && SVG_SOURCE.test(url) && preserveAspectRatio.endsWith("slice")) {
+    // Browsers fit an SVG picture into its `image` element without cropping it, so a viewport around it does that.
+    const { width, height } = naturalSize;
+    const viewport = { ...boxAttributes(area), viewBox: `0 0 ${width} ${height}`, preserveAspectRatio };
+    const picture = svgElement("image", { width, height, "xlink:href": url });
+    return svgElement("g", { "clip-path": clipPath }, svgElement("svg", viewport, picture));
+  }
   return svgElement("image", {
     ...boxAttributes(area),
     // On the canvas, an SVG picture keeps its proportions even if its box has different ones.
     preserveAspectRatio: preserveAspectRatio === "none" && SVG_SOURCE.test(url) ? "xMidYMid meet" : preserveAspectRatio,
     "xlink:href": url,
-    "clip-path": isRounded(outline) ? addClipPath(roundedRectSvg(outline), definitions) : undefined,
+    "clip-path": clipPath,
   });
 }
 

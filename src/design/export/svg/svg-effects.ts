@@ -196,22 +196,27 @@ function filterOf(css: string, definitions: SvgDefinitions): string | undefined 
       svgElement("filter", { id, ...region }, svgElement("feGaussianBlur", { stdDeviation: svgNumber(blur) })),
     );
   }
-  return css.startsWith("drop-shadow(") ? dropShadow(css.slice("drop-shadow(".length, -1), definitions) : undefined;
+  // Unlike those of `text-shadow` and `box-shadow`, this blur is the standard deviation, not twice as much.
+  return css.startsWith("drop-shadow(") ? dropShadow(css.slice("drop-shadow(".length, -1), definitions, 1) : undefined;
 }
 
 /** Returns the filter for the first shadow in a list. */
-export function dropShadow(css: string | undefined, definitions: SvgDefinitions): string | undefined {
+export function dropShadow(
+  css: string | undefined,
+  definitions: SvgDefinitions,
+  deviationPerBlur = 0.5,
+): string | undefined {
   const [shadow] = parseShadows(css);
   if (!shadow) return undefined;
   const { color, opacity } = parseSvgColor(shadow.color) ?? { color: "#000000", opacity: 1 };
   const steps = [
-    svgElement("feGaussianBlur", { in: "SourceAlpha", stdDeviation: svgNumber(shadow.blur / 2) }),
+    svgElement("feGaussianBlur", { in: "SourceAlpha", stdDeviation: svgNumber(shadow.blur * deviationPerBlur) }),
     svgElement("feOffset", { dx: svgNumber(shadow.x), dy: svgNumber(shadow.y), result: "b" }),
     svgElement("feFlood", { "flood-color": color, "flood-opacity": opacity }),
     svgElement("feComposite", { in2: "b", operator: "in" }),
     `<feMerge><feMergeNode/><feMergeNode in="SourceGraphic"/></feMerge>`,
   ];
-  const region = { x: "-50%", y: "-50%", width: "200%", height: "200%", "color-interpolation-filters": "sRGB" };
+  const region = { x: "-100%", y: "-100%", width: "300%", height: "300%", "color-interpolation-filters": "sRGB" };
   return definitions.reference("shadow", (id) => svgElement("filter", { id, ...region }, steps.join("")));
 }
 

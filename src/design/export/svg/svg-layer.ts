@@ -76,7 +76,7 @@ function contentSvg(
       if (!layer.src) return undefined;
       const content = insetBoxRadii(paddingBoxOf(border, look), paddingWidths(look));
       const aspect = backgroundAspect(look["object-fit"], look["object-position"]);
-      return imageSvg(layer.src, content, content, aspect, definitions);
+      return imageSvg(layer.src, content, content, aspect, definitions, rendered.naturalSize);
     }
     case "frame": {
       const area = paddingBoxOf(border, look);
