@@ -3,6 +3,7 @@ import { afterAll, beforeAll, expect, test } from "vitest";
 import { expectAccessible } from "./accessibility";
 import { type DesignWindow, startDesignWindow } from "./design";
 import { centerOn, drag, frame, layer, placed } from "./design-canvas";
+import { savedLayer } from "./design-panel";
 
 let designWindow: DesignWindow;
 let page: Page;
@@ -59,4 +60,25 @@ test("a typed value goes to what it was typed for, and a discarded or invalid on
   expect(await field("W").inputValue()).toBe("390");
   await expect.poll(() => files.readManifest().pages[0]?.artboards[0]).toMatchObject({ width: 390, height: 613 });
   await expectAccessible(page);
+});
+
+test("the arrow keys move the layer after a click in the panel, and belong to a control with the keyboard focus", async () => {
+  const title = { id: "title", type: "text" as const, name: "Title", text: "Title", style: placed(50, 50, 200, 40) };
+  const files = await designWindow.openDesign([{ id: "home", name: "Home", tree: { children: [title] } }]);
+  const expectStyle = (style: object) => expect.poll(() => savedLayer(files, "title")?.style).toMatchObject(style);
+  await layer(page, "title").click();
+  const centre = page.getByRole("radio", { name: "Align center" });
+  await centre.click();
+  await page.keyboard.press("ArrowRight");
+  await expectStyle({ left: "51px", "text-align": "center" });
+  await page.getByRole("button", { name: "No text style" }).click();
+  await page.getByRole("menu").waitFor();
+  await page.keyboard.press("Escape");
+  await page.getByRole("menu").waitFor({ state: "detached" });
+  await page.keyboard.press("ArrowRight");
+  await expectStyle({ left: "52px" });
+  await field("Track").focus();
+  await centre.focus();
+  await page.keyboard.press("ArrowRight");
+  await expectStyle({ left: "52px", "text-align": "right" });
 });

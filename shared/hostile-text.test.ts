@@ -5,6 +5,7 @@ import { normalizeStyle } from "./design/style";
 import { modeTokens } from "./design/tokens/token-blocks";
 import { parseMessage } from "./grammar/parse-message";
 import { maskCodeRegions } from "./rooms/code-regions";
+import { linkedFiles } from "./rooms/linked-files";
 import { findRoomTokens, mentionFullNames } from "./rooms/mention-tokens";
 import { composeWebhookPrompt, parseWebhookTask } from "./triggers/webhook-prompt";
 import { splitMarkdown } from "./values/markdown-complexity";
@@ -24,6 +25,7 @@ test.each<{ name: string; parse: () => unknown }>([
   { name: "a message of many lines", parse: () => parseMessage(repeatToLength("a\n")) },
   { name: "a mention", parse: () => findRoomTokens(`@ada@a${repeatToLength("-")}a`) },
   { name: "a message of many mentions", parse: () => mentionFullNames(repeatToLength("@Ann "), [{ name: "Ann" }]) },
+  { name: "a link", parse: () => linkedFiles(`](${repeatToLength("a")}`) },
   { name: "a code block", parse: () => maskCodeRegions(`${repeatToLength("`")}\u2028a`) },
   { name: "a logged command", parse: () => withoutSecrets(repeatToLength("-eyJ")) },
   ...["]", "<!--", "~", "~~~~\n~~~ a\n", "``` a\n", "- a\n\n  - ", "> "].map((text) => ({

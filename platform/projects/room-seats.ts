@@ -1,4 +1,6 @@
+import type { LinkedFile } from "@shared/rooms/linked-files";
 import type { User } from "../accounts/users";
+import type { Computers } from "../computer/computer";
 import type { ProjectRecords } from "./project-records";
 import { type SessionRecords, sessionOwnerId } from "./session-records";
 import type { SessionStarts, SessionStatus } from "./session-starts";
@@ -26,12 +28,23 @@ export interface RoomSeats {
   conversationOf(sessionId: string): string | undefined;
   /** Returns the state of the seat's computer. */
   statusOf(sessionId: string): SessionStatus;
+  /**
+   * Copies files from one seat's computer to another's. Returns those that could be copied. With `isOwnPreferred`, leaves
+   * out files that the other seat has itself.
+   */
+  copyFiles(
+    files: readonly LinkedFile[],
+    fromSessionId: string,
+    toSessionId: string,
+    options: { readonly isOwnPreferred: boolean },
+  ): Promise<readonly LinkedFile[]>;
 }
 
 export function openRoomSeats(
   projects: ProjectRecords,
   sessions: SessionRecords,
   starts: SessionStarts,
+  computers: Pick<Computers, "byId">,
   isBotAccessibleTo: (projectId: string, userId: string) => boolean,
 ): RoomSeats {
   // Look the user up each time, because they may lose access during a round.
@@ -68,6 +81,23 @@ export function openRoomSeats(
     statusOf(sessionId) {
       const session = sessions.find(sessionId);
       return session ? starts.statusOf(session) : "stopped";
+    },
+    async copyFiles(files, fromSessionId, toSessionId, { isOwnPreferred }) {
+      const [source, target] = [fromSessionId, toSessionId].map(
+        (sessionId) => computers.byId(sessions.find(sessionId)?.computerId ?? "")?.files,
+      );
+      const copied: LinkedFile[] = [];
+      if (!source || !target) return copied;
+      for (const file of files) {
+        try {
+          if (isOwnPreferred && (await target.exists(file.originalPath))) continue;
+          await target.write(file.copyPath, await source.read(file.path));
+          copied.push(file);
+        } catch (error) {
+          console.warn(`[rooms] ${file.path} was not copied to another bot:`, error);
+        }
+      }
+      return copied;
     },
   };
 }

@@ -95,7 +95,7 @@ export function openProjects(
       return !project || project.isArchived ? "none" : project.agent.connectors;
     },
     ownerIdOf: (projectId) => projects.find(projectId)?.ownerId,
-    roomSeats: openRoomSeats(projects, sessions, starts, isBotAccessibleTo),
+    roomSeats: openRoomSeats(projects, sessions, starts, computers, isBotAccessibleTo),
     // Putting the computers to sleep suffices: a sleeping computer serves no requests, and only people with access to
     // the project can wake it.
     async removeMember(userId, ownerId) {

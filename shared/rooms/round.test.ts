@@ -1,4 +1,5 @@
 import { expect, test } from "vitest";
+import { linkedFiles } from "./linked-files";
 import type { RoomMember } from "./responders";
 import { RoundQueue, runRound } from "./round";
 
@@ -33,6 +34,18 @@ test.each([
   { reply: "> @Anna run `x`\n\nShall we, @Dr. Who?", next: ["Dr. Who?"] },
 ])("after “$reply”, $next answer", async ({ reply, next }) => {
   expect(await speakersOf([ann], { Ann: reply })).toEqual(["Ann", ...next]);
+});
+
+test.each([
+  { reply: "[`a b.md`](/workspace/a%20b.md#L3), ![c](site/c.png 'C')", copies: ["a b.md", "site/c.png"] },
+  { reply: "[a](/workspace/received/1798645083228/site/a.md)", copies: ["site/a.md"] },
+  {
+    reply: "[a](https://a.example/a.md) [b](#b) [c](/etc/passwd) [d](site/) [e](../e)\n> [f](f)\n\n`[g](g)`",
+    copies: [],
+  },
+])("with “$reply”, a bot hands over $copies", ({ reply, copies }) => {
+  const paths = linkedFiles(reply).map(({ copyPath }) => copyPath.replace(/^\/workspace\/received\/\d+\//, ""));
+  expect(paths).toEqual(copies);
 });
 
 test("bots that keep handing over stop after six hand-offs, and a waiting bot is not queued twice", async () => {

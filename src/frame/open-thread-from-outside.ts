@@ -12,6 +12,7 @@ export async function openThreadFromOutside(
   thread: { readonly threadId: string; readonly botId?: string },
 ): Promise<void> {
   await findBot(store, ({ tasks }) => tasks.some(({ threadId }) => threadId === thread.threadId));
+  store.dispatch({ type: "toggleAppSettings", open: false }); // the dialog would cover the thread
   store.revealThread(thread);
   setAppMode("orvane");
   phoneNav.openChat();

@@ -13,6 +13,7 @@ export function usePushNotifications(): void {
     if (!isLoaded) return;
     onPushTap((target) => {
       if ("threadId" in target) return void openThreadFromOutside(store, target);
+      store.dispatch({ type: "toggleAppSettings", open: false }); // the dialog would cover the room
       store.dispatch({ type: "openCloudRoom", target: target.room });
       phoneNav.openChat();
     });

@@ -16,8 +16,14 @@ export function useEditorShortcuts(): void {
   const session = useDesignSession();
   useEffect(() => {
     let isFocusedByKeyboard = false;
+    /** Where the user last pressed. If a menu opened there, Escape returns the focus to the clicked button. */
+    let pressed: Node | null = null;
+    const recordPress = ({ target }: PointerEvent) => {
+      pressed = target instanceof Node ? target : null;
+    };
     const recordFocus = ({ target }: FocusEvent) => {
-      isFocusedByKeyboard = target instanceof Element && target.matches(":focus-visible");
+      isFocusedByKeyboard = target instanceof Element && target.matches(":focus-visible") && !target.contains(pressed);
+      if (isFocusedByKeyboard && !hasOpenLayer()) pressed = null;
     };
     function handleKeyDown(event: KeyboardEvent) {
       if (event.defaultPrevented || isImeComposing(event)) return;
@@ -31,11 +37,21 @@ export function useEditorShortcuts(): void {
       event.preventDefault();
       if (!event.repeat || shortcut.repeats) shortcut.run(session, event);
     }
+    /** After a click on one of several choices, the arrow keys move the selected layer instead of changing the choice. */
+    function handleKeyOnClickedChoice(event: KeyboardEvent) {
+      if (isFocusedByKeyboard || !document.activeElement?.matches("[role=radio], [role=tab]")) return;
+      handleKeyDown(event);
+      if (event.defaultPrevented) event.stopPropagation();
+    }
     // Listen on the document, so that this runs before the app's own listeners on the window.
+    document.addEventListener("keydown", handleKeyOnClickedChoice, true);
     document.addEventListener("keydown", handleKeyDown);
+    document.addEventListener("pointerdown", recordPress, true);
     document.addEventListener("focusin", recordFocus);
     return () => {
+      document.removeEventListener("keydown", handleKeyOnClickedChoice, true);
       document.removeEventListener("keydown", handleKeyDown);
+      document.removeEventListener("pointerdown", recordPress, true);
       document.removeEventListener("focusin", recordFocus);
     };
   }, [session]);

@@ -95,6 +95,7 @@ export function notifyOfMentions(store: Pick<AppStore, "state" | "dispatch">): (
       onClick() {
         closeThreadNotifications(roomId);
         setAppMode("orvane");
+        store.dispatch({ type: "toggleAppSettings", open: false }); // the dialog would cover the room
         store.dispatch({ type: "openCloudRoom", target: { projectId, roomId, thread: null } });
       },
     });

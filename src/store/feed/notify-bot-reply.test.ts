@@ -9,7 +9,7 @@ afterEach(() => vi.unstubAllGlobals());
 test.each([
   { image: new Response(new Blob(["x"], { type: "image/png" })), icon: expect.stringMatching(/^blob:/) },
   { image: new Response("", { status: 404 }), icon: undefined },
-])("a notification shows the bot's picture as a blob, because only the page can load it: $icon", async (given) => {
+])("a notification shows the bot's picture as a blob, and a click shows the thread: $icon", async (given) => {
   const shown = vi.fn();
   vi.stubGlobal("Notification", Object.assign(shown, { permission: "granted" }));
   vi.stubGlobal("fetch", async () => given.image);
@@ -18,6 +18,10 @@ test.each([
   const bots = [fakeBot("b1", { avatarUrl })];
   store.dispatch({ type: "hydrate", bots, groups: [], sections: [], computerControl: {} });
   const reply = { kind: "done", botId: "b1", botName: "Ada", threadId: "elsewhere", title: "Ada", body: "" } as const;
+  store.dispatch({ type: "toggleAppSettings", open: true });
   await notifyBotReply(reply, store);
   expect(shown).toHaveBeenCalledExactlyOnceWith("Ada", expect.objectContaining({ icon: given.icon }));
+  const [notification] = shown.mock.instances as Notification[];
+  notification?.onclick?.(new Event("click"));
+  expect(store.state()).toMatchObject({ appSettingsOpen: false, selectedId: "b1" });
 });

@@ -26,6 +26,7 @@ export async function notifyBotReply(
     icon,
     onClick() {
       setAppMode("orvane");
+      store.dispatch({ type: "toggleAppSettings", open: false }); // the dialog would cover the thread
       selectThread(store, { botId, threadId });
     },
   });

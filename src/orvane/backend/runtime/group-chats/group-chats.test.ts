@@ -11,6 +11,7 @@ import type { ChatMessage } from "@/lib/records/message";
 import { setCloudRoomsEnabled } from "@/lib/rooms/cloud-rooms-switch";
 import { subscribeToFrames } from "../../events/page-events";
 import { notifyThreadChange } from "../bots/bot-events";
+import { createBotRecord } from "../bots/bot-record";
 import { loadBotsFromCloud } from "../bots/load-bots";
 import { setBots } from "../bots/registry";
 import { liveRecordFor } from "../threads/live-threads";
@@ -150,6 +151,39 @@ test("a bot gets the message to which the user replies", async () => {
   await vi.advanceTimersByTimeAsync(1000);
   await say("The cactus too?", written()?.[0]?.id);
   expect(JSON.stringify(agent.messages.at(-1))).toContain("> Water the plants\\n\\nThe cactus too?");
+});
+
+test("a reply brings the files of the message that it answers to a bot that does not have them", async () => {
+  const { agent, room, thread, say } = openLab("replied-files");
+  const other = createBotRecord({ project_id: "bot-bea", name: "Bea" });
+  other.sessions = [{ session_id: "bea", name: "Tea", status: "running" }];
+  const made = { role: "bot", kind: "text", text: "I wrote [tea plan.md](/workspace/tea%20plan.md)" } as const;
+  other.messages.set("bea", [{ ...made, id: "made", at: Date.now() }]);
+  other.live.add("bea"); // so that its history is not loaded again
+  setBots([agent.bot, other]);
+  changeRoom(room.id, { memberIds: [...room.memberIds, "bot-bea"] });
+  const upload = { name: "tea.csv", mime: "text/csv", bytes: new Uint8Array([1]), at: Date.now() };
+  uploadCache.set("tea.csv", { ...upload, uploaded: new Set(["bea"]) });
+  const attached = newUserMessage(thread, {
+    text: `@Bea\n\n${attachmentTag("file", "/workspace/uploads/tea.csv", "tea.csv")}`,
+  });
+  changeRoomThread(thread.threadId, ({ seats }) => ({
+    seats: { ...seats, "bot-bea": "bea" },
+    userMessages: [attached],
+  }));
+  agent.intercept = (request) => (request === "POST upload" ? Response.json([{ path: "new", size: 1 }]) : undefined);
+  const replyTo = async (id: string) => {
+    await say("Check this", id);
+    agent.writeReply(`r-${id}`, "Fine");
+    agent.emitIdle();
+    await vi.advanceTimersByTimeAsync(1000);
+    return JSON.stringify(agent.messages.at(-2));
+  };
+  expect(await replyTo(attached.id)).toContain("/workspace/uploads/tea.csv");
+  expect(await replyTo(attached.id)).not.toContain("/workspace/uploads/tea.csv");
+  expect(await replyTo("made")).toMatch(
+    /<attached-file path=\\"\/workspace\/received\/\d+\/tea plan.md\\" name=\\"tea plan.md/,
+  );
 });
 
 test("Stop returns the messages that wait behind a running answer, and those whose bot is still waking", async () => {

@@ -10,6 +10,7 @@ import { localTurnOf } from "./group-chat-activity";
 import { findRoomThread, type RoomThreadPlace } from "./group-chat-list";
 import { isNote, messageText } from "./group-chat-records";
 import { missedAttachments } from "./missed-attachments";
+import { repliedFiles } from "./passed-files";
 import { addNote } from "./publish";
 import { isRelayPaused, isRelayUnavailableError, pauseRelay, roomRunPath } from "./relay";
 import { followAcceptedMessage, followUnconfirmedMessage } from "./relay-runs";
@@ -39,8 +40,10 @@ export async function handOverRoomMessage(
   if (!place || isRelayPaused() || localTurnOf(place.room.id)) return false;
   const { images, files } = extractAttachmentTags(message.text);
   if (images.length + files.length > 0) return false;
+  // The relay can't deliver files.
+  if (responders.some(({ id }) => repliedFiles(place, id, message).length > 0)) return false;
   const missed = await Promise.all(responders.map(({ id }) => missedAttachments(threadId, id, message.id)));
-  if (missed.some(Boolean)) return false; // the relay can't deliver them
+  if (missed.flat().length > 0) return false;
   const { name } = place.room;
   const request = roomRunRequest(place, responders, message);
   let unconfirmed: unknown;

@@ -11,9 +11,13 @@ import { type MemberIdentity, roomMemberIdentity, roomMembersOf } from "./transc
  * ended first, and those that addressed no bot. Files that this device no longer has or that a computer has refused are
  * left out, because a prompt that refers to them can't be sent.
  */
-export async function missedAttachments(threadId: string, botId: string, messageId: string): Promise<string> {
+export async function missedAttachments(
+  threadId: string,
+  botId: string,
+  messageId: string,
+): Promise<readonly string[]> {
   const { room, thread } = findRoomThread(threadId) ?? {};
-  if (!room || !thread) return "";
+  if (!room || !thread) return [];
   const members: readonly MemberIdentity[] = roomMembersOf(room).map(roomMemberIdentity);
   const since = thread.relayedUpTo[botId] ?? 0;
   const missed = thread.userMessages.flatMap((row) => {
@@ -29,5 +33,5 @@ export async function missedAttachments(threadId: string, botId: string, message
     ...files.map((file) => ({ file, tag: attachmentTag("file", file.path, file.name) })),
   ]);
   const held = await Promise.all(tags.map(({ file }) => restoreUnsentUpload(baseName(file.path))));
-  return tags.flatMap(({ tag }, index) => (held[index] && !held[index].isRefused ? [tag] : [])).join("\n");
+  return tags.flatMap(({ tag }, index) => (held[index] && !held[index].isRefused ? [tag] : []));
 }

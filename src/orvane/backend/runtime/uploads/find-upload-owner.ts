@@ -20,7 +20,7 @@ export function findUploadOwner(name: string): UploadOwner | undefined {
   return undefined;
 }
 
-function hasAttachment(row: ChatMessage, path: string): boolean {
+export function hasAttachment(row: ChatMessage, path: string): boolean {
   if (row.kind !== "text" || row.role !== "user" || !row.text.includes(UPLOADS_DIR)) return false;
   const { images, files } = extractAttachmentTags(row.text);
   return [...images, ...files].some((file) => file.path === path);

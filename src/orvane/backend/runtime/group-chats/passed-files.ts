@@ -1,0 +1,83 @@
+import { ignored } from "@shared/errors/ignored";
+import { type LinkedFile, linkedFiles } from "@shared/rooms/linked-files";
+import { type AttachedFile, baseName, extractAttachmentTags } from "@/lib/attachments/attachment-tags";
+import { attachmentTag } from "@/lib/attachments/request-text";
+import type { MessageSender, TextMessage } from "@/lib/records/message";
+import { findBot } from "../bots/registry";
+import type { LiveThread } from "../threads/live-threads";
+import { requestComputer } from "../turns/computer/request-computer";
+import { hasAttachment } from "../uploads/find-upload-owner";
+import { recoverAttachment } from "../uploads/recover-upload";
+import { restoreUnsentUpload } from "../uploads/unsent-uploads";
+import type { RoomThreadPlace } from "./group-chat-list";
+import { messageText } from "./group-chat-records";
+import { roomTranscript } from "./transcript";
+
+/** A file of an earlier message that a bot gets with its prompt: the user's attachment, or one that a bot has made. */
+type PassedFile = (AttachedFile & { readonly kind: "image" | "file" }) | (MadeFile & { readonly kind: "made" });
+
+interface MadeFile extends LinkedFile {
+  readonly madeBy: MessageSender;
+  /** Whether to leave the file out if the receiving bot has one of the same name itself. */
+  readonly isOwnPreferred: boolean;
+}
+
+/** Returns the files of the message to which the user replies, except those that the bot has. */
+export function repliedFiles(
+  { room, thread }: RoomThreadPlace,
+  botId: string,
+  { replyToId }: TextMessage,
+): readonly PassedFile[] {
+  if (replyToId === undefined) return [];
+  const target = roomTranscript(room, thread).find(({ id }) => id === replyToId);
+  if (target?.kind !== "text" || target.from?.botId === botId) return [];
+  if (target.from) return madeFiles(messageText(target), target.from);
+  const received = findBot(botId)?.messages.get(thread.seats[botId] ?? "") ?? [];
+  const { images, files } = extractAttachmentTags(target.text);
+  return [
+    ...images.map((file) => ({ ...file, kind: "image" as const })),
+    ...files.map((file) => ({ ...file, kind: "file" as const })),
+  ].filter(({ path }) => !received.some((row) => hasAttachment(row, path)));
+}
+
+/** Returns the files to which a bot's message links. */
+export function madeFiles(text: string, madeBy: MessageSender, { isOwnPreferred = false } = {}): readonly PassedFile[] {
+  return linkedFiles(text).map((file) => ({ ...file, kind: "made", madeBy, isOwnPreferred }));
+}
+
+/** Makes the files available to a bot. Returns their attachment tags, without the files that can't be read any more. */
+export async function passFiles(live: LiveThread, files: readonly PassedFile[]): Promise<readonly string[]> {
+  const tags = await Promise.all(
+    files.map(async (file) => {
+      if (file.kind === "made")
+        return (await copyToBot(live, file)) ? attachmentTag("file", file.copyPath, file.name) : [];
+      const name = baseName(file.path);
+      const upload = (await restoreUnsentUpload(name)) ?? (await recoverAttachment(name));
+      return upload && !upload.isRefused ? attachmentTag(file.kind, file.path, file.name) : [];
+    }),
+  );
+  return tags.flat();
+}
+
+/** Returns whether the file was copied. */
+async function copyToBot({ handle }: LiveThread, file: MadeFile): Promise<boolean> {
+  const { path, originalPath, copyPath, madeBy } = file;
+  const owner = findBot(madeBy.botId);
+  if (!owner) return false;
+  try {
+    if (file.isOwnPreferred && (await hasFile(handle, originalPath))) return false;
+    const read = ({ filesWithoutWaking }: LiveThread["handle"]) => filesWithoutWaking.readBlob(path);
+    await handle.files.write(copyPath, await requestComputer(owner, madeBy.threadId ?? "", read));
+    return true;
+  } catch (error) {
+    console.warn(`[orvane rooms] could not copy ${path} from ${owner.project.name}:`, error);
+    return false;
+  }
+}
+
+async function hasFile({ files }: LiveThread["handle"], path: string): Promise<boolean> {
+  const siblings = await files
+    .list(path.slice(0, path.lastIndexOf("/")))
+    .catch(ignored("the folder may not exist", []));
+  return siblings.some((entry) => entry.path === path);
+}
