@@ -19,6 +19,18 @@ vi.mock("@/lib/session/identity", () => ({
 beforeEach(() => {
   identity.userId = "ann";
   vi.spyOn(console, "info").mockReturnValue();
+  // End the timers of each test, because a tab that saves the cache later would change the next test's data.
+  const timers: NodeJS.Timeout[] = [];
+  const { setTimeout: start } = globalThis;
+  const started = vi.spyOn(globalThis, "setTimeout").mockImplementation((...call) => {
+    const timer = start(...call);
+    timers.push(timer);
+    return timer;
+  });
+  return () => {
+    started.mockRestore();
+    timers.forEach(clearTimeout);
+  };
 });
 
 test("the cache restores bots only for the user who saved it", async () => {
