@@ -34,6 +34,9 @@ test("the canvas colour is picked, typed and dragged, each as one undo step", as
   expect(await page.getByRole("slider", { name: "Hue" }).getAttribute("aria-valuenow")).toBe("215");
 
   await page.keyboard.press("Escape");
+  await page.getByLabel("Hex").waitFor({ state: "detached" });
+  await page.keyboard.press("r");
+  await page.getByRole("button", { name: "Rectangle (R)", pressed: true }).waitFor();
   for (const color of ["#3a7bd5", "#f3efe6", undefined]) {
     await page.keyboard.press("ControlOrMeta+z");
     await expect.poll(savedBackground).toBe(color);

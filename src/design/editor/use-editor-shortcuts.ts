@@ -1,6 +1,6 @@
 import { useEffect } from "react";
 import { isImeComposing } from "@/lib/keyboard/composition";
-import { hasOpenLayer } from "@/lib/overlays/layers";
+import { hasOpenLayer, isInMenu, isPageCovered } from "@/lib/overlays/layers";
 import { findCanvasElement } from "../canvas/measure";
 import { isPickerFieldFocused, isSliderFocused, isTypingInField } from "../chrome/keyboard";
 import { useDesignSession } from "../session-context";
@@ -16,10 +16,13 @@ export function useEditorShortcuts(): void {
   const session = useDesignSession();
   useEffect(() => {
     let isFocusedByKeyboard = false;
-    /** Where the user last pressed. If a menu opened there, Escape returns the focus to the clicked button. */
+    /**
+     * Where the user last pressed outside menus and dialogs. If one opened there, Escape returns the focus to the
+     * clicked button.
+     */
     let pressed: Node | null = null;
     const recordPress = ({ target }: PointerEvent) => {
-      pressed = target instanceof Node ? target : null;
+      if (!isPageCovered() && !isInMenu(target)) pressed = target instanceof Node ? target : null;
     };
     const recordFocus = ({ target }: FocusEvent) => {
       isFocusedByKeyboard = target instanceof Element && target.matches(":focus-visible") && !target.contains(pressed);
