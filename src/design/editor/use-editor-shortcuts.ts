@@ -1,6 +1,6 @@
 import { useEffect } from "react";
 import { isImeComposing } from "@/lib/keyboard/composition";
-import { hasOpenLayer } from "@/lib/overlays/layers";
+import { hasOpenLayer, isInMenu, isPageCovered } from "@/lib/overlays/layers";
 import { findCanvasElement } from "../canvas/measure";
 import { isPickerFieldFocused, isSliderFocused, isTypingInField } from "../chrome/keyboard";
 import { useDesignSession } from "../session-context";
@@ -16,14 +16,17 @@ export function useEditorShortcuts(): void {
   const session = useDesignSession();
   useEffect(() => {
     let isFocusedByKeyboard = false;
-    /** Where the user last pressed. If a menu opened there, Escape returns the focus to the clicked button. */
+    /** Where the user last pressed. If a menu or a dialog opened there, Escape returns the focus to the clicked button. */
     let pressed: Node | null = null;
     const recordPress = ({ target }: PointerEvent) => {
+      if (isPageCovered() || isInMenu(target)) return;
       pressed = target instanceof Node ? target : null;
     };
     const recordFocus = ({ target }: FocusEvent) => {
       isFocusedByKeyboard = target instanceof Element && target.matches(":focus-visible") && !target.contains(pressed);
-      if (isFocusedByKeyboard && !hasOpenLayer()) pressed = null;
+    };
+    const recordTab = ({ key }: KeyboardEvent) => {
+      if (key === "Tab" && !hasOpenLayer()) pressed = null;
     };
     function handleKeyDown(event: KeyboardEvent) {
       if (event.defaultPrevented || isImeComposing(event)) return;
@@ -43,11 +46,13 @@ export function useEditorShortcuts(): void {
       if (event.defaultPrevented) event.stopPropagation();
     }
     // Listen on the document, so that this runs before the app's own listeners on the window.
+    document.addEventListener("keydown", recordTab, true);
     document.addEventListener("keydown", handleKeyOnClickedChoice, true);
     document.addEventListener("keydown", handleKeyDown);
     document.addEventListener("pointerdown", recordPress, true);
     document.addEventListener("focusin", recordFocus);
     return () => {
+      document.removeEventListener("keydown", recordTab, true);
       document.removeEventListener("keydown", handleKeyOnClickedChoice, true);
       document.removeEventListener("keydown", handleKeyDown);
       document.removeEventListener("pointerdown", recordPress, true);
