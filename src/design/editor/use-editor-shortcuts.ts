@@ -24,9 +24,7 @@ export function useEditorShortcuts(): void {
     };
     const recordFocus = ({ target }: FocusEvent) => {
       isFocusedByKeyboard = target instanceof Element && target.matches(":focus-visible") && !target.contains(pressed);
-    };
-    const recordTab = ({ key }: KeyboardEvent) => {
-      if (key === "Tab" && !hasOpenLayer()) pressed = null;
+      if (isFocusedByKeyboard && !hasOpenLayer()) pressed = null;
     };
     function handleKeyDown(event: KeyboardEvent) {
       if (event.defaultPrevented || isImeComposing(event)) return;
@@ -46,13 +44,11 @@ export function useEditorShortcuts(): void {
       if (event.defaultPrevented) event.stopPropagation();
     }
     // Listen on the document, so that this runs before the app's own listeners on the window.
-    document.addEventListener("keydown", recordTab, true);
     document.addEventListener("keydown", handleKeyOnClickedChoice, true);
     document.addEventListener("keydown", handleKeyDown);
     document.addEventListener("pointerdown", recordPress, true);
     document.addEventListener("focusin", recordFocus);
     return () => {
-      document.removeEventListener("keydown", recordTab, true);
       document.removeEventListener("keydown", handleKeyOnClickedChoice, true);
       document.removeEventListener("keydown", handleKeyDown);
       document.removeEventListener("pointerdown", recordPress, true);
