@@ -215,7 +215,9 @@ test("a PDF is one page of the board's size, with text that can be selected", as
   const { items } = await page.getTextContent();
   expect(pdf.numPages).toBe(1);
   // PDF sizes are in points: an inch has 72 points and 96 CSS pixels.
-  expect(page.view.map(Math.round)).toEqual([0, 0, Math.round(390 * 0.75), 844 * 0.75]);
+  const [left = 0, bottom = 0, right = 0, top = 0] = page.view;
+  expect(right - left).toBeCloseTo(390 * 0.75, 0);
+  expect(top - bottom).toBeCloseTo(844 * 0.75, 0);
   expect(items.map((item) => ("str" in item ? item.str : "")).join(" ")).toContain("Hello pictures");
   await pdf.destroy();
   await chooseOption("PNG");

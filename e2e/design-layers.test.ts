@@ -65,6 +65,9 @@ test("the tree reveals, finds, renames, hides and locks layers", async () => {
   await expect.poll(() => page.getByRole("treeitem").allTextContents()).toEqual(["home", "far"]);
   await row("home").getByRole("button", { name: "Expand" }).click();
   await expect.poll(() => page.getByRole("treeitem").allTextContents()).toEqual(["home", "outer", "Caption", "far"]);
+  await page.getByRole("textbox", { name: "Find a layer" }).press("Escape");
+  await page.keyboard.press("ArrowRight"); // The layer is still selected.
+  await expect.poll(() => files.readBoard("far").children?.[0]?.style.left).toBe("2px");
 });
 
 test("pages are added, renamed, reordered and deleted, and undo brings one back with its files", async () => {

@@ -77,8 +77,13 @@ test("the arrow keys move the layer after a click in the panel, and belong to a 
   await page.getByRole("menu").waitFor({ state: "detached" });
   await page.keyboard.press("ArrowRight");
   await expectStyle({ left: "52px" });
+  const swatch = field("Color picker").first();
+  await swatch.evaluate((input) => input.addEventListener("click", (event) => event.preventDefault())); // no dialog
+  await swatch.click();
+  await page.keyboard.press("ArrowRight");
+  await expectStyle({ left: "53px" });
   await field("Track").focus();
   await centre.focus();
   await page.keyboard.press("ArrowRight");
-  await expectStyle({ left: "52px", "text-align": "right" });
+  await expectStyle({ left: "53px", "text-align": "right" });
 });

@@ -48,14 +48,13 @@ export async function runStep(step: Step, context: StepContext): Promise<StepRes
       return resultFrom(outcome, () => phrases.wroteFile(fileLink(step.path)));
     }
     case "read": {
-      const earlier = findAttachedFile(step.path, context.history);
-      const isInWorkspace = !earlier || (await context.computer.files.exists(step.path));
-      const path = attached ?? (isInWorkspace ? step.path : earlier);
+      const path = await findFile(step.path, context);
       const outcome = await context.callTool("read", { filePath: absolutePath(path) });
       return resultFrom(outcome, (output) => phrases.fileContains(fileLink(path), fileTextOf(output)));
     }
     case "replace": {
-      const { from, to, path } = step;
+      const { from, to } = step;
+      const path = await findFile(step.path, context);
       const change = { filePath: absolutePath(path), oldString: from, newString: to, replaceAll: true };
       return resultFrom(await context.callTool("edit", change), () => phrases.changedFile(fileLink(path)));
     }
@@ -268,6 +267,23 @@ export async function runStep(step: Step, context: StepContext): Promise<StepRes
 const appNotes = z.object({ notes: z.array(z.string()) });
 const fetchedPage = z.object({ title: z.string(), text: z.string() });
 const searchResults = z.object({ results: z.array(z.object({ title: z.string(), url: z.string() })) });
+
+/**
+ * Returns the path of the file that the user means: an attachment of the latest message, unless the bot has written that
+ * file since, or else the file at this path, or else an earlier attachment.
+ */
+async function findFile(path: string, { history, computer }: StepContext): Promise<string> {
+  const turn = history.slice(history.findLastIndex(({ info }) => info.role === "user"));
+  const isWritten = turn.some(({ parts }) =>
+    parts.some(
+      (part) => part.type === "tool" && part.tool === "write" && part.state.input?.filePath === absolutePath(path),
+    ),
+  );
+  const attached = isWritten ? undefined : findAttachedFile(path, turn);
+  if (attached !== undefined) return attached;
+  const earlier = findAttachedFile(path, history);
+  return earlier === undefined || (await computer.files.exists(path)) ? path : earlier;
+}
 
 function jsonObject(text: string): Record<string, unknown> | undefined {
   return z.record(z.string(), z.unknown()).safeParse(tryParseJson(text)).data;

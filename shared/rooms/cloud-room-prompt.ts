@@ -1,4 +1,5 @@
 import { clipLine, joinLines } from "../values/one-line";
+import { sessionDisplayName } from "./session-label";
 
 /**
  * The prompts that a cloud room sends to a bot's session: first a digest of the messages that the bot has missed, then
@@ -18,6 +19,10 @@ export interface RoomMessagePrompt {
 export interface PromptSender {
   readonly kind: "member" | "session";
   readonly name: string;
+}
+
+export function promptSenderName({ kind, name }: PromptSender): string {
+  return kind === "session" ? sessionDisplayName(name).name : name;
 }
 
 export interface RoomDigestPrompt {

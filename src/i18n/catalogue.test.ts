@@ -57,7 +57,7 @@ const FAMILIES: Readonly<Record<Family, readonly [keys: number, placeholders: st
   note: [11, "name time"],
   notification: [5, "name"],
   nudges: [15, ""],
-  onboarding: [120, "app area areas color count current line name role total"],
+  onboarding: [121, "app area areas color count current line name role total"],
   organization: [33, "count date"],
   orvaneClaude: [1, ""],
   peek: [5, ""],

@@ -1,5 +1,6 @@
 import { ignored } from "@shared/errors/ignored";
 import { useEffect, useEffectEvent, useRef, useState } from "react";
+import { hasTouchKeyboard } from "@/lib/keyboard/send-key";
 import { translate } from "@/lib/language/translate";
 import { useIsPhoneLayout } from "@/lib/layout/layout-class";
 import { useAction } from "@/lib/local-api/use-action";
@@ -124,7 +125,7 @@ export function GuidedTour() {
       mascot={step.mascot}
       content={
         <>
-          <p>{translate(step.text)}</p>
+          <p>{translate((hasTouchKeyboard() && step.touchText) || step.text)}</p>
           <ErrorLine text={saving.error && translate("onboarding.tour.error")} />
         </>
       }

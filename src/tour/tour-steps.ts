@@ -10,6 +10,8 @@ export interface TourStep {
   /** Stored among the hints that the user has seen. */
   readonly id: string;
   readonly text: MessageKey;
+  /** The text on devices with an on-screen keyboard, where Enter inserts a line break. */
+  readonly touchText?: MessageKey;
   readonly anchor: TourAnchor;
   readonly placement: CardPlacement;
   readonly mascot: MascotState;
@@ -35,6 +37,7 @@ export const TOUR_STEPS: readonly TourStep[] = [
   {
     id: "tour.composer",
     text: "onboarding.tour.composer",
+    touchText: "onboarding.tour.composerTouch",
     anchor: "composer",
     placement: "above",
     mascot: "happy",

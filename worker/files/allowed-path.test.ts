@@ -2,7 +2,7 @@ import { mkdirSync, mkdtempSync, realpathSync, rmSync, symlinkSync } from "node:
 import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { expect, onTestFinished, test } from "vitest";
-import { resolveAllowedPath } from "./allowed-path";
+import { nearestFolder, resolveAllowedPath } from "./allowed-path";
 
 test("a path on the network is not even looked up outside the shared folders", async () => {
   const root = realpathSync(mkdtempSync(join(tmpdir(), "orvane-allowed-")));
@@ -17,4 +17,8 @@ test("a path on the network is not even looked up outside the shared folders", a
   // On Windows, a path that starts with two slashes refers to another computer. Links must be resolved to find their
   // targets.
   expect(await Promise.all([link, `/${link}`, `/${shared}`].map(checkPath))).toEqual([shared, "NOT_SHARED", shared]);
+  // The user is asked about the nearest existing folder. On the network, finding it must wait for their answer.
+  const missing = [join(root, "a/b"), `/${root}/a/b`, `/${shared}/a/b`];
+  const asked = await Promise.all(missing.map((path) => nearestFolder(path, [shared])));
+  expect(asked).toEqual([root, `/${root}/a/b`, `/${shared}`]);
 });

@@ -27,7 +27,7 @@ export async function resolveAllowedPath(path: string, shared: SharedFolders): P
   if (!isAbsolute(path) || path.includes("\0")) {
     throw new ToolError("INVALID_ARGUMENTS", `not an absolute path: ${path}`);
   }
-  if (!isNetworkPath(path) || shared.approved.some((folder) => isInside(path, folder))) {
+  if (canLookUp(path, shared.approved)) {
     const target = await resolveLinks(path);
     if (isShared(target, shared)) {
       await requireFolderOf(target, shared);
@@ -52,9 +52,18 @@ export async function withoutLinks(folders: readonly string[]): Promise<string[]
   return Promise.all(folders.map((folder) => realpath(folder).catch(() => resolve(folder))));
 }
 
-/** Returns the folder, or its nearest existing ancestor. */
-export async function nearestFolder(path: string): Promise<string> {
-  return (await isFolder(path)) || dirname(path) === path ? path : nearestFolder(dirname(path));
+/**
+ * Returns the folder, or its nearest existing ancestor. Returns a network path outside the approved folders unchanged:
+ * the user has not been asked yet.
+ */
+export async function nearestFolder(path: string, approved: SharedFolders["approved"]): Promise<string> {
+  const isNearest = !canLookUp(path, approved) || (await isFolder(path)) || dirname(path) === path;
+  return isNearest ? path : nearestFolder(dirname(path), approved);
+}
+
+/** Whether a path may be accessed before it is known to be shared. See `isNetworkPath`. */
+function canLookUp(path: string, approved: SharedFolders["approved"]): boolean {
+  return !isNetworkPath(path) || approved.some((folder) => isInside(path, folder));
 }
 
 function isInside(path: string, folder: string): boolean {

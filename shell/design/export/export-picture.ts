@@ -9,6 +9,7 @@ import { exportFileName } from "./save-target";
 
 const DEFAULT_SCALE = 2;
 const CSS_PX_PER_INCH = 96;
+const POINTS_PER_CSS_PX = 72 / CSS_PX_PER_INCH;
 /** Browsers take minutes on much larger pictures and then fail. */
 const MAX_PICTURE_PIXELS = 150_000_000;
 
@@ -67,7 +68,7 @@ export async function renderPicture(offscreen: OffscreenBrowser, request: Pictur
     const missing = await missingPictures(page);
     if (format === "pdf") {
       await drawGradients(page);
-      return { content: await page.printToPdf(pdfOptions(width, height)), missing };
+      return { content: cropPage(await page.printToPdf(pdfOptions(width, height)), width, height), missing };
     }
     const drawing = format === "svg" ? foreignObjectSvg(page, width, height) : page.capture({ format: "png" });
     return { content: await drawing, missing };
@@ -95,6 +96,24 @@ function pdfOptions(width: number, height: number): PdfOptions {
     displayHeaderFooter: false,
     pageRanges: "1",
   };
+}
+
+/**
+ * Crops the page of a PDF to this size, in CSS pixels. Browsers make it up to 1.2 pixels larger, which shows as a white
+ * line beside a coloured board. The new text takes as many bytes as the old one, because a PDF lists byte offsets.
+ */
+function cropPage(pdf: Buffer, width: number, height: number): Buffer {
+  const box = /\n\/MediaBox \[0 0 ([\d.]+) ([\d.]+)\]\n/.exec(pdf.toString("latin1"));
+  if (!box) return pdf;
+  const [right, top] = [Number(box[1]), Number(box[2])];
+  const tenths = [
+    Math.ceil(10 * Math.max(0, top - height * POINTS_PER_CSS_PX)),
+    Math.floor(10 * Math.min(right, width * POINTS_PER_CSS_PX)),
+    Math.floor(10 * top),
+  ];
+  const cropped = `/MediaBox[0 ${tenths.map((side) => String(side / 10).replace(/^0\./, ".")).join(" ")}]`;
+  if (cropped.length <= box[0].length) pdf.write(cropped.padEnd(box[0].length), box.index, "latin1");
+  return pdf;
 }
 
 /**

@@ -123,6 +123,7 @@ export async function pasteClipboard(session: DesignSession): Promise<void> {
   // Saving a large picture takes a moment, in which the user may select something else.
   const { board, nodes } = picture ? firstTarget : pasteTarget(session);
   const tree = boardTree(session, board);
+  if (!board) showHint(session, "Make an artboard first");
   if (!board || !tree) return;
 
   const used = { inTree: collectIds(tree), taken: takenIds(session, board) };

@@ -26,7 +26,7 @@ import {
 import { newInstanceOf } from "../model/components/resolve-instance";
 import { takenIds } from "../model/components/taken-ids";
 import { chosenVariant } from "../model/components/variants";
-import { pxText } from "../model/css-values";
+import { pxNumber, pxText } from "../model/css-values";
 import { type BoardTrees, type DesignSnapshot, withTree } from "../model/document/snapshot";
 import { boxAround, type Point } from "../model/geometry";
 import { findNode, insertNode, nodesOnPath, uniqueNodeId, updateNode, withFields } from "../model/layer-tree";
@@ -37,7 +37,7 @@ import { boardTree, currentPage, type DesignSession, selectedLayers } from "../m
 import { showBoard } from "./boards";
 import { commitBoard, commitNewLayers, commitUnlessSelfNested, showSelfNestingNotice } from "./commit";
 import { insertAbsolute } from "./create-layers";
-import { select } from "./editor";
+import { select, showHint } from "./editor";
 
 /** Returns the changed layer. `taken` contains the ids of the layer's board; add new ids to it. */
 export type LayerUpdate = (layer: DesignNode, taken: Set<string>) => DesignNode;
@@ -169,6 +169,7 @@ export function insertComponent(session: DesignSession, ref: string): void {
   const board = session.editor.get().selection?.board ?? currentPage(session)?.artboards[0]?.id;
   const tree = boardTree(session, board);
   const main = findMain(session, ref);
+  if (!board) showHint(session, "Make an artboard first");
   if (!snapshot || !board || !tree || !main) return;
 
   const [selected, ...others] = selectedLayers(session)?.layers ?? [];
@@ -202,8 +203,10 @@ function placeInView(board: string, frame: DesignNode, ref: string, main: Design
   const element = findLayerElement(board, frame.id);
   const layers = frame.children ?? [];
   if (!element || isLayoutFrame(frame) || !layers.every(isAbsolute)) return null;
-  const shown = findLayerElement(parseComponentRef(ref).boardId, chosenVariant(main).id);
-  const size = shown ? outerSizeOf(shown) : { width: 0, height: 0 };
+  const { id, style } = chosenVariant(main);
+  const shown = findLayerElement(parseComponentRef(ref).boardId, id);
+  // The canvas has no boards of other pages.
+  const size = shown ? outerSizeOf(shown) : { width: pxNumber(style.width) ?? 0, height: pxNumber(style.height) ?? 0 };
   const centred = boxAround(visibleCentreOf(element), size);
   let [x, y] = [Math.max(0, Math.round(centred.x)), Math.max(0, Math.round(centred.y))];
   while (layers.some(({ style }) => style.left === pxText(x) && style.top === pxText(y))) {

@@ -25,6 +25,10 @@ export function isPickerFieldFocused(): boolean {
   return Boolean(document.activeElement?.matches(PICKER_FIELD));
 }
 
+export function isSliderFocused(): boolean {
+  return Boolean(document.activeElement?.matches("input[type=range]"));
+}
+
 export function isTypingInField(): boolean {
   const focused = document.activeElement;
   return focused instanceof HTMLElement && (focused.isContentEditable || focused.matches("input, textarea, select"));

@@ -2,7 +2,7 @@ import { useEffect } from "react";
 import { isImeComposing } from "@/lib/keyboard/composition";
 import { hasOpenLayer } from "@/lib/overlays/layers";
 import { findCanvasElement } from "../canvas/measure";
-import { isPickerFieldFocused, isTypingInField } from "../chrome/keyboard";
+import { isPickerFieldFocused, isSliderFocused, isTypingInField } from "../chrome/keyboard";
 import { useDesignSession } from "../session-context";
 import { findShortcut } from "./shortcuts";
 
@@ -10,7 +10,7 @@ import { findShortcut } from "./shortcuts";
  * Handles the editor's shortcuts. They are off while the user types, and while a menu, a dialog, the version history or
  * Inspiration is open. While a control outside the canvas has the keyboard focus, only shortcuts for the whole design
  * work, and Ctrl+A, with which the browser would select the page's text. Clicking a control does not give it the
- * keyboard focus, except for sliders and other fields without text.
+ * keyboard focus, except for sliders.
  */
 export function useEditorShortcuts(): void {
   const session = useDesignSession();
@@ -28,11 +28,10 @@ export function useEditorShortcuts(): void {
     function handleKeyDown(event: KeyboardEvent) {
       if (event.defaultPrevented || isImeComposing(event)) return;
       const { editing, historyOpen, inspirationOpen } = session.editor.get();
-      const isPickerFocused = isPickerFieldFocused();
-      if (isTypingInField() && !isPickerFocused) return;
+      if (isTypingInField() && !isPickerFieldFocused()) return;
       if (hasOpenLayer() || editing || historyOpen || inspirationOpen) return;
       const shortcut = findShortcut(session, event);
-      const isControlInUse = isPickerFocused || (isFocusedByKeyboard && isControlFocused());
+      const isControlInUse = isSliderFocused() || (isFocusedByKeyboard && isControlFocused());
       if (!shortcut || (isControlInUse && !shortcut.forDesign)) return;
       event.preventDefault();
       if (!event.repeat || shortcut.repeats) shortcut.run(session, event);

@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { fakeBot, fakeTask, fakeText } from "@/store/fake-records";
+import { fakeBot, fakeSteps, fakeTask, fakeText } from "@/store/fake-records";
 import { entryForKey, findMention, quickEntries } from "./quick-entries";
 
 const PEER_HEADER = "[Message from @Scout, another bot in this Orvane Zoravar workspace]";
@@ -37,6 +37,11 @@ test.each([
   ["what about zebras", ["mara", "omar"]], // no match, but it could be a question for any bot
 ])("%j lists %j", (typed, ids) => {
   expect(quickEntries(BOTS, [], typed).map(({ id }) => id)).toEqual(ids);
+});
+
+test("a write that has not been allowed yet is not shown as done", () => {
+  const messages = fakeSteps([{ name: "write", spoken: "Wrote" }]);
+  expect(quickEntries([fakeBot("ada", { messages })], [], "")[0]?.preview).not.toBe("Wrote");
 });
 
 test("a bot that waits for the user in another thread than the current one is shown as waiting", () => {

@@ -9,6 +9,7 @@ import { foldText } from "@/lib/text/fold-text";
 import { activeBranch } from "@/lib/threads/active-branch";
 import { type Presence, presenceOf } from "@/lib/threads/presence";
 import { botPresence, groupIsWaiting } from "@/lib/threads/thread-entries";
+import { runningCallLabel } from "@/lib/tools/current-activity";
 import { toolCallLabel } from "@/lib/tools/tool-label";
 
 /** One conversation in the quick-ask grid. */
@@ -85,7 +86,7 @@ function previewOf(messages: readonly ChatMessage[]): string {
   const last = messages.findLast(
     (message) => message.kind === "activity" || (message.kind === "text" && message.text.trim() !== ""),
   );
-  if (last?.kind === "activity") return toolCallLabel(last.tool);
+  if (last?.kind === "activity") return (last.tool.ok === undefined ? runningCallLabel : toolCallLabel)(last.tool);
   if (last?.kind !== "text") return "";
   const text = stripMarkdown(readableText(textWithPeerName(last)))
     .replace(/\s+/g, " ")

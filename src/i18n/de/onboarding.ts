@@ -31,6 +31,8 @@ export const onboarding = {
   "onboarding.tour.next": "Weiter",
   "onboarding.tour.composer":
     "Hier sprichst du mit deinen Bots. Schreib einfach etwas und drück die Eingabetaste. Hinter jedem Chat steht ein echter Agent auf seinem eigenen Computer.",
+  "onboarding.tour.composerTouch":
+    "Hier sprichst du mit deinen Bots. Schreib einfach etwas und tippe auf den Pfeil. Hinter jedem Chat steht ein echter Agent auf seinem eigenen Computer.",
   "onboarding.tour.model":
     "Jeder Bot hat sein eigenes Gehirn. Hier siehst du das Modell; klicke darauf, um es zu wechseln, auch mitten in der Unterhaltung.",
   "onboarding.tour.computer":

@@ -110,6 +110,8 @@ export const START_MESSAGES = {
     "This deletes the group chat and every thread in it, on all your devices. The bots stay — only their conversations in this group chat are removed. This cannot be undone.",
   "onboarding.tour.composer":
     "This is where you talk to your bots. Type anything and press Enter. Every chat is a real agent on its own computer.",
+  "onboarding.tour.composerTouch":
+    "This is where you talk to your bots. Type anything and tap the arrow. Every chat is a real agent on its own computer.",
   "onboarding.tour.model":
     "Every bot has its own brain. This chip shows the model; click it to switch, even mid-conversation.",
   "onboarding.tour.computer":

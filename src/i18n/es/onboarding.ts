@@ -28,6 +28,8 @@ export const onboarding = {
   "onboarding.tour.next": "Siguiente",
   "onboarding.tour.composer":
     "Aquí hablas con tus bots. Escribe lo que quieras y pulsa Intro. Cada chat es un agente de verdad en su propio ordenador.",
+  "onboarding.tour.composerTouch":
+    "Aquí hablas con tus bots. Escribe lo que quieras y toca la flecha. Cada chat es un agente de verdad en su propio ordenador.",
   "onboarding.tour.model":
     "Cada bot tiene su propio cerebro. Esta etiqueta muestra el modelo; haz clic en ella para cambiarlo, incluso en mitad de la conversación.",
   "onboarding.tour.computer":

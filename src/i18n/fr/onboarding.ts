@@ -29,6 +29,8 @@ export const onboarding = {
   "onboarding.tour.next": "Suivant",
   "onboarding.tour.composer":
     "C’est ici que vous parlez à vos bots. Écrivez ce que vous voulez et appuyez sur Entrée. Chaque discussion est un véritable agent sur son propre ordinateur.",
+  "onboarding.tour.composerTouch":
+    "C’est ici que vous parlez à vos bots. Écrivez ce que vous voulez et appuyez sur la flèche. Chaque discussion est un véritable agent sur son propre ordinateur.",
   "onboarding.tour.model":
     "Chaque bot a son propre cerveau. Cette étiquette indique le modèle ; cliquez dessus pour en changer, même en pleine conversation.",
   "onboarding.tour.computer":

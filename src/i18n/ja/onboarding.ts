@@ -28,6 +28,8 @@ export const onboarding = {
   "onboarding.tour.next": "次へ",
   "onboarding.tour.composer":
     "ここでボットと話します。何でも入力して、Enter を押してください。どのチャットの相手も、専用のコンピューターで動く本物のエージェントです。",
+  "onboarding.tour.composerTouch":
+    "ここでボットと話します。何でも入力して、矢印をタップしてください。どのチャットの相手も、専用のコンピューターで動く本物のエージェントです。",
   "onboarding.tour.model":
     "ボットにはそれぞれ自分の頭脳があります。このチップに表示されているのがモデルです。会話の途中でも、クリックして切り替えられます。",
   "onboarding.tour.computer":

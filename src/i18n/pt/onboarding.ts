@@ -28,6 +28,8 @@ export const onboarding = {
   "onboarding.tour.next": "Avançar",
   "onboarding.tour.composer":
     "É aqui que você fala com seus bots. Digite qualquer coisa e pressione Enter. Cada chat é um agente de verdade no próprio computador dele.",
+  "onboarding.tour.composerTouch":
+    "É aqui que você fala com seus bots. Digite qualquer coisa e toque na seta. Cada chat é um agente de verdade no próprio computador dele.",
   "onboarding.tour.model":
     "Cada bot tem o próprio cérebro. Esta etiqueta mostra o modelo; clique nela para trocar, mesmo no meio da conversa.",
   "onboarding.tour.computer":

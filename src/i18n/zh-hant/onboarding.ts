@@ -27,6 +27,8 @@ export const onboarding = {
   "onboarding.tour.next": "下一步",
   "onboarding.tour.composer":
     "在這裡和你的機器人交談。輸入任何內容，然後按 Enter。每個聊天背後都有一個真正的 AI 代理，在它自己的電腦上執行。",
+  "onboarding.tour.composerTouch":
+    "在這裡和你的機器人交談。輸入任何內容，然後點一下箭頭。每個聊天背後都有一個真正的 AI 代理，在它自己的電腦上執行。",
   "onboarding.tour.model": "每個機器人都有自己的大腦。這個標籤顯示它使用的模型；按一下即可切換，對話進行中也可以。",
   "onboarding.tour.computer": "機器人有「雙手」。這個按鈕會開啟電腦面板，你可以在那裡觀看機器人工作。我們來開啟它。",
   "onboarding.tour.computer-browser":

@@ -27,6 +27,8 @@ export const onboarding = {
   "onboarding.tour.next": "下一步",
   "onboarding.tour.composer":
     "在这里和你的机器人交谈。输入任意内容，然后按 Enter。每个聊天背后都有一个真正的智能体，在它自己的电脑上运行。",
+  "onboarding.tour.composerTouch":
+    "在这里和你的机器人交谈。输入任意内容，然后点按箭头。每个聊天背后都有一个真正的智能体，在它自己的电脑上运行。",
   "onboarding.tour.model": "每个机器人都有自己的大脑。这个标签显示它使用的模型；点击即可切换，对话中途也可以。",
   "onboarding.tour.computer": "机器人有“双手”。这个按钮会打开电脑面板，你可以在那里观看机器人工作。我们来打开它。",
   "onboarding.tour.computer-browser":

@@ -1,3 +1,4 @@
+import { parseRoomMessagePrompt, promptSenderName } from "@shared/rooms/cloud-room-prompt";
 import { translate } from "@/lib/language/translate";
 import type { ChatMessage, TextMessage } from "@/lib/records/message";
 
@@ -43,10 +44,15 @@ export function isOwnUserMessage(message: ChatMessage): boolean {
   return message.role === "user" && !parsePeerMessage(message);
 }
 
-/** A message's text. If another bot has written it, its name stands in front. */
+/**
+ * A message's text. If another bot or a room has sent it, the sender's name stands in front, without the instructions
+ * that only the bot should see.
+ */
 export function textWithPeerName(message: TextMessage): string {
   const peer = parsePeerMessage(message);
-  return peer ? `${peer.name}: ${peer.body}` : message.text;
+  if (peer) return `${peer.name}: ${peer.body}`;
+  const room = message.role === "user" ? parseRoomMessagePrompt(message.text) : undefined;
+  return room ? `${promptSenderName(room.sender)}: ${room.text}` : message.text;
 }
 
 /** The author's display name. `fallback` names a bot whose messages have no sender name. */

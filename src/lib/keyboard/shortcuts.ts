@@ -68,7 +68,7 @@ export function shortcutGroups(
 ): readonly ShortcutGroup[] {
   const taken = [
     ...(isBrowserTab() ? browserReservedShortcuts(isMac) : []),
-    ...(desktopBridge() ? [] : ["settings"]), // only the desktop app's menu has this shortcut
+    ...(desktopBridge() && isMac ? [] : ["settings"]), // only the menu bar of macOS has this shortcut
   ];
   return Object.entries(SHORTCUT_GROUPS).map(([category, rows]) => ({
     category,

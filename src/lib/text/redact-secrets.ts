@@ -3,7 +3,8 @@
  * run in linear time: it must have a fixed length, or be unable to match from the middle of characters that it has
  * already scanned.
  *
- * With `keepsCode`, a name after a colon or equals sign with a space remains, as in `token = readToken()`.
+ * With `keepsCode`, a name after a colon or equals sign with a space remains, as in `token = readToken()` or
+ * `token = process.env.S3_TOKEN`.
  */
 export function redactSecrets(text: string, keepsCode = false): string {
   if (text.length < MIN_LENGTH) return text;
@@ -73,7 +74,7 @@ function maskQuoted(match: string, before: string, quoted?: string, plain?: stri
 }
 
 function maskUnlessCode(match: string, before: string, quoted?: string, plain = ""): string {
-  const isCode = /\s$/.test(before) && /^[A-Za-z.]+$/.test(plain);
+  const isCode = /\s$/.test(before) && /^(?:[A-Za-z_.]+|[A-Za-z.]+\.env\.\w+)$/.test(plain);
   return isCode ? match : maskQuoted(match, before, quoted, plain);
 }
 

@@ -13,6 +13,16 @@ test.each([
   { name: "edit", input: `{"filePath":"${memory}/परिवार.md"}`, file: "परिवार.md" },
   { name: "bash", input: `cat ${memory}/old.md > "${memory}/new.md"`, file: "new.md" },
   { name: "bash", input: `date | tee -a .zendrel/memory/log.md`, file: "log.md" },
+  {
+    name: "edit",
+    input: `{"filePath":"${memory}/today.md","oldString":"- tea\\n- milk","newString":"- tea\\n- oat"}`,
+    file: "today.md",
+  },
+  {
+    name: "edit",
+    input: `{"filePath":"${memory}/today.md","oldString":"- tea\\n- milk\\n- rye","newString":"- tea\\n- rye"}`,
+    file: undefined,
+  },
   { name: "bash", input: `cat ${memory}/today.md`, file: undefined },
   { name: "read", input: `${memory}/today.md`, file: undefined },
   { name: "write", input: `${memory}/notes.md.bak`, file: undefined },

@@ -1,6 +1,5 @@
-import { type PromptSender, parseRoomDigestPrompt, parseRoomMessagePrompt } from "@shared/rooms/cloud-room-prompt";
+import { parseRoomDigestPrompt, parseRoomMessagePrompt, promptSenderName } from "@shared/rooms/cloud-room-prompt";
 import { readRoomPrompt } from "@shared/rooms/room-note";
-import { sessionDisplayName } from "@shared/rooms/session-label";
 
 interface QuotedLine {
   readonly sender: string;
@@ -44,7 +43,7 @@ export function parseRoomPrompt(text: string): RoomPromptView | undefined {
   const message = parseRoomMessagePrompt(text);
   if (message) {
     const { sender, ...shown } = message;
-    return { kind: "message", ...shown, sender: senderName(sender), agent: sender.kind === "session" };
+    return { kind: "message", ...shown, sender: promptSenderName(sender), agent: sender.kind === "session" };
   }
   const turn = parseTurn(text);
   if (turn) return turn;
@@ -56,7 +55,7 @@ export function parseRoomPrompt(text: string): RoomPromptView | undefined {
     room,
     range: fromSeq === toSeq ? `#${fromSeq}` : `#${fromSeq}–#${toSeq}`,
     count,
-    lines: lines.map(({ seq, sender, text }) => ({ seq, sender: senderName(sender), text })),
+    lines: lines.map(({ seq, sender, text }) => ({ seq, sender: promptSenderName(sender), text })),
     more,
   };
 }
@@ -74,8 +73,4 @@ function parseTurn(text: string): RoomPromptView | undefined {
     missed: missed.map(({ from = "User", text }) => ({ sender: from, text })),
     text: prompt.text.trim(),
   };
-}
-
-function senderName({ kind, name }: PromptSender): string {
-  return kind === "session" ? sessionDisplayName(name).name : name;
 }

@@ -34,11 +34,14 @@ export function RoomAnsweringBar(props: RoomAnsweringBarProps) {
       })
     : answeringText(room, speakerId, queued_session_ids, isElsewhere);
   return (
-    <div className="mx-auto flex min-h-11 w-full max-w-176 items-center gap-2.5 px-4 py-1">
+    <div className="mx-auto flex min-h-11 w-full max-w-176 flex-wrap items-center justify-end gap-x-2.5 gap-y-1 px-4 py-1">
       {bot ? <BotAvatar bot={bot} size={28} state={awaited ? "listening" : "thinking"} label="" /> : <Spinner />}
       <span
         role="status"
-        className={classNames("min-w-0 flex-1 truncate", awaited ? "text-warning" : "shimmering text-ink-secondary")}
+        className={classNames(
+          "min-w-0 flex-1 basis-48 truncate",
+          awaited ? "text-warning" : "shimmering text-ink-secondary",
+        )}
       >
         {text}
       </span>

@@ -52,9 +52,10 @@ test.each<[string, ToolCall]>([
 });
 
 test("secrets are masked in a call's raw output, as the line below it says", () => {
-  const output = "API_KEY=abcdefgh\ntoken = readToken()";
+  const code = "token = read_token()\nsecret = process.env.S3_SECRET";
+  const output = `API_KEY=abcdefgh\n${code}`;
   const markup = renderToStaticMarkup(<PlainCall tool={{ name: "bash", ok: true, output }} />);
-  expect(markup).toContain("API_KEY=«redacted 8 chars»\ntoken = readToken()");
+  expect(markup).toContain(`API_KEY=«redacted 8 chars»\n${code}`);
 });
 
 test("a failure is shown as one, whether the call or its output reports it", () => {

@@ -48,7 +48,11 @@ function Layers() {
             placeholder={FIND_LABEL}
             value={search}
             onChange={(event) => setSearch(event.target.value)}
-            onKeyDown={(event) => event.key === "Escape" && !isImeComposing(event.nativeEvent) && setSearch(null)}
+            onKeyDown={(event) => {
+              if (event.key !== "Escape" || isImeComposing(event.nativeEvent)) return;
+              event.stopPropagation(); // Otherwise the canvas would also select the parent layer.
+              setSearch(null);
+            }}
           />
         </div>
       )}

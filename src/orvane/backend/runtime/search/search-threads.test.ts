@@ -88,7 +88,7 @@ test("the markup around attachments and pasted text is not searched", () => {
   expect(found).toEqual(["look", "cat.png", "log"]);
 });
 
-test("finds text as it is shown: across Markdown, with any quotes, and without the header of another bot's message", () => {
+test("finds text as it is shown: across Markdown, with any quotes, and without what only the bot should see", () => {
   const bot = startBot();
   bot.messages.set("t1", [
     {
@@ -100,10 +100,20 @@ test("finds text as it is shown: across Markdown, with any quotes, and without t
     },
     userMessage("peer", 3, "[Message from @Bo, another bot in this Orvane Zoravar workspace] Hello"),
     userMessage("source", 4, "Use ** for bold"),
+    userMessage("room", 5, '[room plan · #9 · from Ann]\nWho brings tea?\n\n---\nYou are "Bea" in this room.'),
   ]);
   const idsFor = (query: string) => findHits(threadsOfBot(bot), query, "t1").map(({ messageId }) => messageId);
-  const queries = ["total: 5", "price list and npm logs", "don't mind", "bo: hello", "workspace", "** for"];
-  expect(queries.map(idsFor)).toEqual([["reply"], ["reply"], ["reply"], ["peer"], [], ["source"]]);
+  const queries = [
+    "total: 5",
+    "price list and npm logs",
+    "don't mind",
+    "bo: hello",
+    "workspace",
+    "** for",
+    "ann: who",
+    "you are",
+  ];
+  expect(queries.map(idsFor)).toEqual([["reply"], ["reply"], ["reply"], ["peer"], [], ["source"], ["room"], []]);
   const [{ snippet, matchStart, matchLength } = expect.fail()] = findHits(threadsOfBot(bot), "list and npm", "t1");
   expect(snippet.slice(matchStart, matchStart + matchLength)).toBe("list and\nnpm");
 });
