@@ -205,6 +205,9 @@ test("keeping or undoing an earlier turn leaves the last one to be reviewed", as
   settleTurnChanges(chat, second?.id ?? "", "undone");
   expect([colorOf("home"), colorOf("about")]).toEqual(["#300", undefined]);
   expect([chat.agent.get().reviewed, [...chat.editor.get().marked]]).toEqual([reviewed, ["home"]]);
+  const { document } = design.session;
+  for (const step of ["undo", "undo", "undo", "undo", "redo", "redo", "redo", "redo"] as const) document[step]();
+  expect([chat.agent.get().reviewed, [...chat.editor.get().marked]]).toEqual([reviewed, ["home"]]);
   keepOrUndoLastTurn(chat, "undone");
   expect([colorOf("home"), chat.agent.get().reviewed]).toEqual(["#100", null]);
 });

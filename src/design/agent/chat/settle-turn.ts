@@ -58,12 +58,14 @@ export function followUndoSteps(chat: AgentChat, rowId: string, turn: TurnSnapsh
   });
 }
 
-/** Also shows or clears the outlines of the turn's changes, unless those of another turn are shown. */
-function setTurnStatus({ agent, editor }: AgentChat, row: ChangesRow, status: ChangesRow["status"]): void {
+/** Also shows or clears the outlines of the turn's changes, unless those of a later turn are shown. */
+function setTurnStatus(chat: AgentChat, row: ChangesRow, status: ChangesRow["status"]): void {
+  const { agent, editor } = chat;
   const { rows, reviewed } = agent.get();
   agent.set({ rows: replaceRow(rows, { ...row, status }) });
-  if (reviewed && reviewed !== row.turn) return;
   const isPending = status === "pending";
+  const isLastPending = isPending && lastPendingTurn(chat)?.id === row.id;
+  if (reviewed && reviewed !== row.turn && !isLastPending) return;
   agent.set({ reviewed: isPending ? row.turn : null });
   editor.set({ marked: new Set(isPending ? boardsToReview(row.changes) : []) });
 }
@@ -74,10 +76,12 @@ export function boardsToReview(changes: readonly TurnChange[]): string[] {
 }
 
 export function keepOrUndoLastTurn(chat: AgentChat, status: "kept" | "undone"): void {
-  const last = [...chat.agent.get().rows.values()].findLast(
-    (row) => row.role === "changes" && row.status === "pending",
-  );
+  const last = lastPendingTurn(chat);
   if (last) settleTurnChanges(chat, last.id, status);
+}
+
+function lastPendingTurn({ agent }: AgentChat) {
+  return [...agent.get().rows.values()].findLast((row) => row.role === "changes" && row.status === "pending");
 }
 
 /** Selects a board and moves the view so that the conversation does not cover it. */
