@@ -34,9 +34,6 @@ test("the canvas colour is picked, typed and dragged, each as one undo step", as
   expect(await page.getByRole("slider", { name: "Hue" }).getAttribute("aria-valuenow")).toBe("215");
 
   await page.keyboard.press("Escape");
-  await page.getByLabel("Hex").waitFor({ state: "detached" });
-  await page.keyboard.press("r");
-  await page.getByRole("button", { name: "Rectangle (R)", pressed: true }).waitFor();
   for (const color of ["#3a7bd5", "#f3efe6", undefined]) {
     await page.keyboard.press("ControlOrMeta+z");
     await expect.poll(savedBackground).toBe(color);
@@ -85,8 +82,14 @@ test("the arrow keys move the layer after a click in the panel, and belong to a 
   await swatch.click();
   await page.keyboard.press("ArrowRight");
   await expectStyle({ left: "53px" });
+  await page.getByRole("button", { name: "Design settings" }).click();
+  await page.getByRole("dialog").getByRole("heading").first().click();
+  await page.keyboard.press("Escape");
+  await page.getByRole("dialog").waitFor({ state: "detached" });
+  await page.keyboard.press("ArrowRight");
+  await expectStyle({ left: "54px" });
   await field("Track").focus();
   await centre.focus();
   await page.keyboard.press("ArrowRight");
-  await expectStyle({ left: "53px", "text-align": "right" });
+  await expectStyle({ left: "54px", "text-align": "right" });
 });

@@ -135,7 +135,9 @@ test("a circle is subtracted from a square, and the result masks a picture that 
     frame("square", placed(40, 40, 200, 160)),
     frame("circle", { ...placed(60, 60, 80, 80), "border-radius": "50%" }),
   ];
-  const card = frame("card", { ...placed(100, 100, 400, 300), border: "10px solid black" }, [...shapes, picture]);
+  const note = frame("note", { width: "30px", height: "20px", "background-color": "#00ff00" });
+  const layers = [...shapes, picture, note];
+  const card = frame("card", { ...placed(100, 100, 400, 300), border: "10px solid black" }, layers);
   const files = await window.openDesign([{ id: "home", tree: { children: [card] } }]);
   await showAtZoom(page, layer(page, "root"), 1);
   const before = await boxOf(layer(page, "square"));
@@ -160,11 +162,15 @@ test("a circle is subtracted from a square, and the result masks a picture that 
   await clickBoard(page, 420, 200);
   await page.getByRole("treeitem", { name: "card", selected: true }).waitFor();
 
-  // The mask would hide a layer that is drawn beside it.
+  // The mask would hide a layer that is drawn beside it, or dragged there out of the flow.
   await page.keyboard.press("r");
   await drag(page, await pointOnBoard(page, 400, 320), { x: 50, y: 40 });
   const order = () => savedLayer(files, "card")?.children?.map(({ id }) => id);
-  await expect.poll(order).toEqual(["rectangle", "subtract", "picture"]);
+  await expect.poll(order).toEqual(["rectangle", "subtract", "picture", "note"]);
+  await clickBoard(page, 120, 118);
+  await page.getByRole("treeitem", { name: "note", selected: true }).waitFor();
+  await drag(page, await pointOnBoard(page, 120, 118), { x: 290, y: 90 });
+  await expect.poll(order).toEqual(["rectangle", "note", "subtract", "picture"]);
 });
 
 test("a mask clips where its layer is: pinned, rotated, rounded and beyond its frame", async () => {

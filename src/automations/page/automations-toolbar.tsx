@@ -178,6 +178,7 @@ export function NewAutomationMenu({ onCreate }: { readonly onCreate: () => void 
           icon={<CalendarDays />}
           title={translate("routines.newTask")}
           detail={translate("routines.newTaskHint")}
+          wrap
           onClick={() => {
             menu.close();
             onCreate();

@@ -16,13 +16,11 @@ export function useEditorShortcuts(): void {
   const session = useDesignSession();
   useEffect(() => {
     let isFocusedByKeyboard = false;
-    /**
-     * Where the user last pressed outside menus and dialogs. If one opened there, Escape returns the focus to the
-     * clicked button.
-     */
+    /** Where the user last pressed. If a menu or a dialog opened there, Escape returns the focus to the clicked button. */
     let pressed: Node | null = null;
     const recordPress = ({ target }: PointerEvent) => {
-      if (!isPageCovered() && !isInMenu(target)) pressed = target instanceof Node ? target : null;
+      if (isPageCovered() || isInMenu(target)) return;
+      pressed = target instanceof Node ? target : null;
     };
     const recordFocus = ({ target }: FocusEvent) => {
       isFocusedByKeyboard = target instanceof Element && target.matches(":focus-visible") && !target.contains(pressed);

@@ -1,9 +1,10 @@
 import type { DesignNode } from "@shared/design/types";
 import { commitBoard } from "../../actions/commit";
+import { indexOutsideMasks } from "../../actions/create-layers";
 import { showHint } from "../../actions/editor";
 import { newGestureKey } from "../../model/document/commit-keys";
 import { boundsOfBoxes, type Point } from "../../model/geometry";
-import { findParent, setNodeStyle } from "../../model/layer-tree";
+import { findNode, findParent, insertNode, removeNodes, setNodeStyle } from "../../model/layer-tree";
 import { isAbsolute, isLayoutFrame } from "../../model/layout/frame-kinds";
 import { outermostLayers } from "../../model/picking";
 import { boardTree } from "../../model/session";
@@ -47,8 +48,10 @@ export function startMove(canvas: Canvas, press: Press, board: string, ids: read
     move(pointer) {
       const { travel, feedback } = snappedTravel(canvas, press, pointer, bounds, targets);
       const onScreen = { x: travel.x * view.zoom, y: travel.y * view.zoom };
-      const moveAll = (current: DesignNode) =>
-        movers.reduce((moved, { id, patchFor }) => setNodeStyle(moved, id, patchFor(onScreen)), current);
+      const moveAll = (current: DesignNode) => {
+        const moved = movers.reduce((tree, { id, patchFor }) => setNodeStyle(tree, id, patchFor(onScreen)), current);
+        return layers.length === 1 && !isAbsolute(first.node) ? keepUnmasked(moved, board, first) : moved;
+      };
       commitBoard(canvas, board, moveAll, key);
       return feedback;
     },
@@ -57,4 +60,21 @@ export function startMove(canvas: Canvas, press: Press, board: string, ids: read
       if (target && target.board !== board) showHint(canvas, OTHER_BOARD_HINT);
     },
   };
+}
+
+/**
+ * Moves a layer that has left the flow, such as a pasted text, before the masks that would hide it. Masks clip only
+ * absolute layers. `start` has the layer and its parent at the start of the gesture.
+ */
+function keepUnmasked(
+  tree: DesignNode,
+  board: string,
+  start: { readonly node: DesignNode; readonly parent: DesignNode },
+): DesignNode {
+  const { node, parent } = start;
+  const moved = findNode(tree, node.id);
+  if (!moved) return tree;
+  const index = indexOutsideMasks(board, parent, parent.children?.indexOf(node) ?? 0, [moved]);
+  if (index === findParent(tree, node.id)?.index) return tree;
+  return insertNode(removeNodes(tree, new Set([node.id])), parent.id, index, moved);
 }
