@@ -102,7 +102,9 @@ test("files are dropped, downloaded, copied and asked about, and follow the bot'
   expect(await page.evaluate(() => navigator.clipboard.readText())).toBe("second\n");
   await button(panel, "Ask about it").click();
   await messageText(page, "Take a look at /workspace/notes/plan.txt and tell me what's in it.").waitFor();
-  await page.keyboard.press("Escape");
+  const messageBox = page.getByRole("textbox", { name: "Message Ada" });
+  await expect.poll(() => messageBox.evaluate((field) => field === document.activeElement)).toBe(true);
+  await button(panel, "Ask about it").press("Escape");
   await page.keyboard.press("Backspace");
   await panelEntry("notes Folder").waitFor();
 

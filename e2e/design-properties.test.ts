@@ -82,8 +82,14 @@ test("the arrow keys move the layer after a click in the panel, and belong to a 
   await swatch.click();
   await page.keyboard.press("ArrowRight");
   await expectStyle({ left: "53px" });
+  await page.getByRole("button", { name: "Design settings" }).click();
+  await page.getByRole("dialog").getByRole("heading").first().click();
+  await page.keyboard.press("Escape");
+  await page.getByRole("dialog").waitFor({ state: "detached" });
+  await page.keyboard.press("ArrowRight");
+  await expectStyle({ left: "54px" });
   await field("Track").focus();
   await centre.focus();
   await page.keyboard.press("ArrowRight");
-  await expectStyle({ left: "53px", "text-align": "right" });
+  await expectStyle({ left: "54px", "text-align": "right" });
 });

@@ -1,3 +1,4 @@
+import { existsSync, readdirSync, readFileSync } from "node:fs";
 import { expect, test } from "vitest";
 import { EXAMPLES } from "./forms";
 import { parseMessage } from "./parse-message";
@@ -6,9 +7,8 @@ import type { Step } from "./step";
 test.each<[string, Step[][]]>([
   ["run `ls -la`", [[{ does: "run", command: "ls -la" }]]],
   ["Please run `ls`.", [[{ does: "run", command: "ls" }]]],
-  ["Was kannst du für mich tun?", [[{ does: "introduce" }]]],
-  ["Zeig mir, was auf deinem Computer ist", [[{ does: "show-workspace" }]]],
-  ["Hilf mir, dich für meine Arbeit einzurichten", [[{ does: "set-up" }]]],
+  ["Take a look at /workspace/a.txt and tell me what's in it.", [[{ does: "read", path: "/workspace/a.txt" }]]],
+  ['Take a look at "/workspace/a b.txt" and tell me what\'s in it.', [[{ does: "read", path: "/workspace/a b.txt" }]]],
   ["run ls .", [[{ does: "run", command: "ls ." }]]],
   ["write `a b.txt`: one\n  two\n\nthree", [[{ does: "write", path: "a b.txt", text: "one\n  two\n\nthree" }]]],
   [
@@ -59,5 +59,23 @@ test("unmatched lines are left over, and pasted text is never parsed as a reques
 test("each example is understood as one request", () => {
   for (const example of EXAMPLES) {
     expect(parseMessage(example), example).toMatchObject({ tasks: [[{ does: expect.any(String) }]], leftOver: [] });
+  }
+});
+
+test("the messages that the app suggests in an empty thread are understood in each of its languages", () => {
+  const folder = new URL("../../src/i18n/", import.meta.url);
+  const languages = readdirSync(folder, { withFileTypes: true }).filter(({ name }) =>
+    existsSync(new URL(`${name}/chat.ts`, folder)),
+  );
+  expect(languages).toHaveLength(10);
+  for (const { name } of languages) {
+    const texts = readFileSync(new URL(`${name}/chat.ts`, folder), "utf8");
+    const suggestions = [...texts.matchAll(/"chat\.empty\.starter\.\w+":\s*"(.+)"/g)].map(([, text = ""]) => text);
+    const steps = suggestions.map((text) =>
+      parseMessage(text)
+        .tasks.flat()
+        .map(({ does }) => does),
+    );
+    expect(steps, name).toEqual([["introduce"], ["show-workspace"], ["set-up"]]);
   }
 });

@@ -4,6 +4,8 @@ import { offersLiveBrowser } from "@/lib/computer/browser-engine";
 import { describeExecutionTarget } from "@/lib/computer/execution";
 import type { PanelView } from "@/lib/computer/panel-view";
 import { useLocalComputerStatus } from "@/lib/computer/this-pc-status";
+import { focusComposerEnd } from "@/lib/drafts/focus-composer";
+import { hasPhoneKeyboard } from "@/lib/keyboard/send-key";
 import { translate } from "@/lib/language/translate";
 import { lazy } from "@/lib/language/use-language";
 import { useIsPhoneLayout } from "@/lib/layout/layout-class";
@@ -121,6 +123,8 @@ export function BotComputerPanel({ bot: wholeBot, hidden, onOpenWorkspace }: Bot
     // Full screen hides the conversation, where the reply appears.
     if (isForced) dispatch({ type: "toggleComputer", open: false });
     setExpanded(false);
+    // Users type their own question next. On the button, each space would send the message again.
+    if (!hasPhoneKeyboard()) focusComposerEnd();
   }
 
   return (

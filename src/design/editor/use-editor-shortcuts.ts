@@ -1,6 +1,6 @@
 import { useEffect } from "react";
 import { isImeComposing } from "@/lib/keyboard/composition";
-import { hasOpenLayer } from "@/lib/overlays/layers";
+import { hasOpenLayer, isInMenu, isPageCovered } from "@/lib/overlays/layers";
 import { findCanvasElement } from "../canvas/measure";
 import { isPickerFieldFocused, isSliderFocused, isTypingInField } from "../chrome/keyboard";
 import { useDesignSession } from "../session-context";
@@ -16,9 +16,10 @@ export function useEditorShortcuts(): void {
   const session = useDesignSession();
   useEffect(() => {
     let isFocusedByKeyboard = false;
-    /** Where the user last pressed. If a menu opened there, Escape returns the focus to the clicked button. */
+    /** Where the user last pressed. If a menu or a dialog opened there, Escape returns the focus to the clicked button. */
     let pressed: Node | null = null;
     const recordPress = ({ target }: PointerEvent) => {
+      if (isPageCovered() || isInMenu(target)) return;
       pressed = target instanceof Node ? target : null;
     };
     const recordFocus = ({ target }: FocusEvent) => {

@@ -191,6 +191,17 @@ test("a turn that the user takes back with Ctrl+Z or change by change is shown a
   const { reviewed } = chat.agent.get();
   for (const change of reviewed ? reviewChanges(reviewed) : []) undoChange(chat, change);
   expect(summary().at(-1)?.[1]).toBe("undone");
+
+  await sendPrompt(chat, { text: "add a menu" });
+  const { manifest } = readDesign(design.files);
+  const menu = { id: "menu", name: "Menu", x: 0, y: 900, width: 800, height: 600 };
+  const pages = manifest.pages.map((page) => ({ ...page, artboards: [...page.artboards, menu] }));
+  const file = serializeManifest({ ...manifest, pages });
+  await design.changeOnDisk({ menu: serializeArtboard(frame("root")), "design.json": file });
+  await finishTurn();
+  const added = chat.agent.get().reviewed;
+  for (const change of added ? reviewChanges(added) : []) undoChange(chat, change);
+  expect(summary().at(-1)).toEqual(["changes", "undone"]);
 });
 
 test("keeping or undoing an earlier turn leaves the last one to be reviewed", async () => {

@@ -1,4 +1,5 @@
 import type { DesignNode } from "@shared/design/types";
+import { isDeepEqual } from "@shared/values/deep-equal";
 import { inheritedStyle, ownStyle } from "../../model/components/instance-styles";
 import { type DesignSnapshot, withManifest, withTree } from "../../model/document/snapshot";
 import { hasSameFields, keepEqualLayers } from "../../model/equal-layers";
@@ -21,7 +22,11 @@ export function undoOneChange(current: DesignSnapshot, turn: TurnSnapshots, chan
   const { board, boardName, node, name, kind } = change;
   if (node === null) {
     const before = withBoardFrom(turn.after, turn.before, board, kind === "changed");
-    return undoAgentTurn(current, { before, after: turn.after });
+    const undone = undoAgentTurn(current, { before, after: turn.after });
+    const { manifest } = turn.before;
+    // Snapshots are compared by identity, so use the object from before the turn if its content is back.
+    if (!undone.ok || !isDeepEqual(undone.snapshot.manifest, manifest)) return undone;
+    return { ok: true, snapshot: withManifest(undone.snapshot, manifest) };
   }
   const trees = {
     current: current.artboards.get(board),
