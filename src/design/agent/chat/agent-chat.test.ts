@@ -198,9 +198,14 @@ test("a turn that the user takes back with Ctrl+Z or change by change is shown a
   const pages = manifest.pages.map((page) => ({ ...page, artboards: [...page.artboards, menu] }));
   const file = serializeManifest({ ...manifest, pages });
   await design.changeOnDisk({ menu: serializeArtboard(frame("root")), "design.json": file });
+  await design.changeOnDisk(boardFileWithColor("home", "red"));
   await finishTurn();
   const added = chat.agent.get().reviewed;
   for (const change of added ? reviewChanges(added) : []) undoChange(chat, change);
+  expect(summary().at(-1)).toEqual(["changes", "undone"]);
+  document.undo(); // brings back one of the two changes
+  expect([summary().at(-1), chat.agent.get().reviewed]).toEqual([["changes", "pending"], added]);
+  document.redo();
   expect(summary().at(-1)).toEqual(["changes", "undone"]);
 });
 

@@ -118,5 +118,8 @@ export function undoChange(chat: AgentChat, change: ReviewChange): void {
   document.restore(undone.snapshot);
   const now = document.get().snapshot;
   if (now) rememberUndoneChange(reviewed, current, now);
+  const row = [...agent.get().rows.values()].find((each) => each.role === "changes" && each.turn === reviewed);
+  const isLastChange = row?.role === "changes" && row.status === "undone";
+  if (now && isLastChange) followUndoSteps(chat, row.id, { before: now, after: current });
   showHint(chat, `Undid: ${change.node === null ? change.boardName : `${change.boardName} › ${change.name}`}`);
 }

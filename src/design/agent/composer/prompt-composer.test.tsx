@@ -2,11 +2,17 @@
 import { act } from "react";
 import { expect, onTestFinished, test } from "vitest";
 import { button, click, focused, renderPage } from "@/ui/test-page";
+import { useEditorShortcuts } from "../../editor/use-editor-shortcuts";
 import { DesignSessionContext } from "../../session-context";
 import { frame, openTestDesign, text } from "../../test-design";
 import { AgentChatContext } from "../chat/agent-chat";
 import { getAgentChat } from "../chat/use-open-chat";
 import { PromptComposer } from "./prompt-composer";
+
+function ComposerInEditor() {
+  useEditorShortcuts();
+  return <PromptComposer isOpen />;
+}
 
 async function renderComposer(home = frame("root")) {
   const { session, close } = await openTestDesign({ home });
@@ -14,7 +20,7 @@ async function renderComposer(home = frame("root")) {
   const { unmount } = await renderPage(
     <DesignSessionContext value={session}>
       <AgentChatContext value={chat}>
-        <PromptComposer isOpen />
+        <ComposerInEditor />
       </AgentChatContext>
     </DesignSessionContext>,
   );
@@ -45,6 +51,16 @@ test("a selection that was removed from the prompt does not take along the next 
   expect(chips()).toBe(0);
   await select("price");
   expect(chips()).toBe(1);
+});
+
+test("Escape leaves the prompt, but not the selected layer that it is about", async () => {
+  const chat = await renderComposer(frame("root", [text("title")]));
+  const selection = { board: "home", nodes: ["title"] };
+  await act(async () => chat.editor.set({ selection }));
+  const prompt = document.querySelector("textarea");
+  await act(async () => prompt?.focus());
+  await act(async () => prompt?.dispatchEvent(new KeyboardEvent("keydown", { key: "Escape", bubbles: true })));
+  expect([document.activeElement, chat.editor.get().selection]).toEqual([document.body, selection]);
 });
 
 test("Auto cannot be switched during a turn, which would go on without asking", async () => {

@@ -124,7 +124,10 @@ function PromptField({ field, onAttach }: PromptFieldProps) {
 
   function handleKeyDown(event: KeyboardEvent<HTMLTextAreaElement>) {
     if (isImeComposing(event.nativeEvent)) return;
-    if (event.key === "Escape") event.currentTarget.blur();
+    if (event.key === "Escape") {
+      event.stopPropagation(); // Otherwise the canvas would also select the parent layer.
+      event.currentTarget.blur();
+    }
     if (!isSendKey(event.nativeEvent)) return;
     event.preventDefault();
     void sendDraft(chat);
