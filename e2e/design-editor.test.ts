@@ -125,8 +125,8 @@ test("an empty folder becomes a design that opens again, and the frame beneath t
   files.writeDesign([{ id: "home", tree: {} }]);
   await board("home").waitFor();
 
-  const endAsFrozen = () =>
-    addEventListener("beforeunload", () => localStorage.setItem("orvane.design.crashes.v1", "2"));
+  // Until `pagehide`, the app may still reset the number of crashes.
+  const endAsFrozen = () => addEventListener("pagehide", () => localStorage.setItem("orvane.design.crashes.v1", "2"));
   await page.evaluate(endAsFrozen);
   await page.reload();
   await page.getByText(`${basename(files.folder)} was not reopened`).waitFor();
