@@ -110,3 +110,10 @@ test("a computer that stopped elsewhere leaves the running list", async () => {
   agent.intercept = (request) => (request === "GET sessions" ? Response.json(sessions) : undefined);
   expect(await callRoute("GET", "/api/computers/running")).toEqual({ code: 200, computers: [] });
 });
+
+test("requests for the running list that arrive together share their requests to the platform", async () => {
+  agent.bot.sessions = [{ session_id: agent.threadId, status: "running" }];
+  const responses = await Promise.all(Array.from({ length: 8 }, () => callRoute("GET", "/api/computers/running")));
+  expect(responses.map(({ computers }) => computers.length)).toEqual(Array(8).fill(1));
+  expect(agent.requests.filter((request) => request === "GET sessions")).toHaveLength(2);
+});

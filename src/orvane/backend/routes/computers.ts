@@ -6,6 +6,7 @@ import { botIdOf } from "../runtime/bots/bot-record";
 import { ensureBotsLoaded, loadBot } from "../runtime/bots/load-bots";
 import { listBots } from "../runtime/bots/registry";
 import { isComputerOnline } from "../runtime/this-pc/liveness";
+import { SharedRun } from "../runtime/threads/shared-run";
 import { refreshComputerStatuses, runningComputers } from "../runtime/turns/computer/computer-state";
 import { controlComputer } from "../runtime/turns/computer/control-computer";
 import { requestComputer } from "../runtime/turns/computer/request-computer";
@@ -17,6 +18,12 @@ const UNSUPPORTED_ACTIONS = {
   remove: "Deleting the computer",
 };
 
+/** Shared, because the sidebar requests the list on each change of a bot, which come in bursts when many bots load. */
+const statusRefresh = new SharedRun(async () => {
+  const billed = listBots().filter((bot) => runningComputers([bot]).length > 0);
+  await Promise.all(billed.map(refreshComputerStatuses));
+});
+
 /** Routes to list, start and stop the threads' cloud computers. */
 export function registerComputerRoutes(): void {
   registerGet("/api/computers/:id/online", async ({ params }) =>
@@ -25,8 +32,7 @@ export function registerComputerRoutes(): void {
 
   registerGet("/api/computers/running", async () => {
     await ensureBotsLoaded();
-    const billed = listBots().filter((bot) => runningComputers([bot]).length > 0);
-    await Promise.all(billed.map(refreshComputerStatuses));
+    await statusRefresh.run();
     return jsonResponse({ computers: runningComputers() });
   });
 
