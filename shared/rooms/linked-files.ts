@@ -41,8 +41,7 @@ export function linkedFiles(message: string): readonly LinkedFile[] {
 
 /**
  * Joins the messages of each bot. The one that wrote last comes last: of two files of the same name, the later one is
- * the one that the user means. Leaves out quotations, because a code block that a stopped reply leaves open would
- * otherwise include the next message.
+ * the one that the user means.
  */
 export function textsByBot(
   messages: readonly { readonly botId?: string | undefined; readonly text: string }[],
@@ -52,7 +51,7 @@ export function textsByBot(
     if (botId === undefined) continue;
     const earlier = texts.get(botId) ?? "";
     texts.delete(botId);
-    texts.set(botId, `${earlier}\n\n${blankQuotations(text)}`);
+    texts.set(botId, `${earlier}\n\n${text}`);
   }
   return texts;
 }

@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { linkedFiles, textsByBot } from "./linked-files";
+import { linkedFiles } from "./linked-files";
 import type { RoomMember } from "./responders";
 import { RoundQueue, runRound } from "./round";
 
@@ -46,11 +46,6 @@ test.each([
 ])("with “$reply”, a bot hands over $copies", ({ reply, copies }) => {
   const paths = linkedFiles(reply).map(({ copyPath }) => copyPath.replace(/^\/workspace\/received\/\d+\//, ""));
   expect(paths).toEqual(copies);
-});
-
-test("a code block that a stopped reply leaves open does not hide the files of the bot's next reply", () => {
-  const texts = ["```js\nlet a", "I wrote [a](a.md)\n```\n[b](b.md)\n```"].map((text) => ({ botId: "ann", text }));
-  expect(linkedFiles(textsByBot(texts).get("ann") ?? "").map(({ name }) => name)).toEqual(["a.md"]);
 });
 
 test("bots that keep handing over stop after six hand-offs, and a waiting bot is not queued twice", async () => {
