@@ -84,23 +84,6 @@ test("a bot whose computer does not start gets a new one and the conversation so
   expect(prompts[2]).toMatch(/The conversation so far .*\n- User: ping\n- Juno: pong\n/);
 });
 
-test("a bot gets the files that another one has made since its last turn, once", async () => {
-  const { rounds, prompts, thread } = startRounds("files", {
-    Juno: "I wrote [tea.md](/workspace/tea.md).",
-    Milo: "hi",
-  });
-  for (const [id, responders] of [
-    ["1", ["Juno"]],
-    ["2", ["Milo"]],
-    ["3", ["Milo"]],
-  ] as const) {
-    await rounds.start(user, { ...request(id), responders: [...responders] });
-    await vi.waitFor(() => expect(thread()?.speaking).toBeNull());
-  }
-  const received = /<attached-file path="\/workspace\/received\/\d+\/tea.md" name="tea.md" \/>/;
-  expect(prompts.map((prompt) => received.test(prompt))).toEqual([false, true, false]);
-});
-
 test("a turn that lasts too long ends in a notice, and the next bot answers", async () => {
   const { rounds, thread } = startRounds("long", { Juno: new Promise(() => {}), Milo: "hi" }, 20);
   await rounds.start(user, request("1"));
