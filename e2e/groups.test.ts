@@ -115,15 +115,13 @@ test.each([
   await callApi(page, "PATCH", `/api/bots/${idOf("Juno")}`, { approvalRules: { edit: "allow" } });
   await sendMessage(page, "@Juno write `plan.md`: Buy tea\npass to Milo: read `plan.md`");
   await expect.poll(async () => (await transcript(group)).at(-1), WAIT).toMatch(/^Milo: .*Buy tea/s);
-  await sendMessage(page, "@Ada read `plan.md`");
-  await expect.poll(async () => (await transcript(group)).at(-1), WAIT).toMatch(/^Ada: .*Buy tea/s);
   await sendMessage(page, "@Ada run `echo $((6 * 7))`");
   await page.getByRole("button", { name: "Allow once" }).click();
   await log().getByText("42").last().waitFor();
 
   const passes = "pass to Milo: pass to Juno: ".repeat(5);
   await sendMessage(page, `@Juno ${passes}say: end`);
-  await expect.poll(async () => answersOf(await transcript(group)).length, WAIT).toBe(7 + 7);
+  await expect.poll(async () => answersOf(await transcript(group)).length, WAIT).toBe(6 + 7);
   // Hide the tool calls and the reasoning, which separate the responses.
   await callApi(page, "PATCH", "/api/config", { features: { showToolCalls: false } });
   await page.reload();

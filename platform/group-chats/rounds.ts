@@ -1,5 +1,5 @@
 import { reasonOf } from "@shared/errors/reason";
-import { linkedFiles, textsByBot } from "@shared/rooms/linked-files";
+import { linkedFiles } from "@shared/rooms/linked-files";
 import { buildRoomNote, handOffRequest, newestMissedLines } from "@shared/rooms/room-note";
 import { type RoomTurn, RoundQueue, type RoundState, runRound } from "@shared/rooms/round";
 import type { RuntimeMessage } from "@shared/runtime/messages";
@@ -184,7 +184,7 @@ export function openRoomRounds(
     const { member } = turn;
     const conversationId = await startSeat(user, thread, member);
     if (state.isOver) return undefined;
-    const files = await copyMissedFiles(thread, turn, message);
+    const files = turn.from ? await copyLinkedFiles(thread, turn.from, member) : [];
     if (state.isOver) return undefined;
     const text = [promptOf(thread, turn, message), ...files].join("\n\n");
     threads.change(thread, ({ speaking }) => ({ speaking: speaking && { ...speaking, isAsked: true } }));
@@ -227,59 +227,30 @@ export function openRoomRounds(
     }
   }
 
-  /**
-   * Gives a bot the files to which the others link: in the messages that it has missed, and in all replies of the bot
-   * that hands over. Returns their attachment tags. Without a hand-over, a file of the same name that the bot has is the
-   * one that the user means.
-   */
-  async function copyMissedFiles(
-    thread: RoundThread,
-    turn: RoomTurn<RoundMember>,
-    message: RoundLine,
-  ): Promise<readonly string[]> {
-    const { member, from } = turn;
-    const current = threads.find(thread.ownerId, thread.threadId) ?? thread;
-    const missed = new Set(missedLines(current, turn, message));
-    const start = current.lines.findLastIndex(({ botId }) => botId === undefined);
-    const lines = current.lines.filter(
-      (line, index) => line.botId !== member.id && (missed.has(line) || (line.botId === from?.id && index >= start)),
-    );
-    const tags: string[] = [];
-    for (const [botId, text] of textsByBot(lines)) {
-      const [source = "", target = ""] = [current.seats[botId], current.seats[member.id]];
-      const isOwnPreferred = botId !== from?.id;
-      const copied = await seats.copyFiles(linkedFiles(text), source, target, { isOwnPreferred });
-      tags.push(...copied.map(({ copyPath, name }) => `<attached-file path="${copyPath}" name="${name}" />`));
-    }
-    return tags;
-  }
-
-  /** The lines that the bot has not seen. For one on a new computer, the whole conversation. */
-  function missedLines(
-    { lines, seen, dropped, catchUpFor }: RoundThread,
-    { member, from }: RoomTurn<RoundMember>,
-    message: RoundLine,
-  ): readonly RoundLine[] {
-    const isCatchingUp = catchUpFor.includes(member.id);
-    const unseen = isCatchingUp ? lines : lines.slice(Math.max(0, (seen[member.id] ?? 0) - dropped));
-    return unseen.filter(
-      (line) => (line.id !== message.id || from !== undefined) && (line.botId !== member.id || isCatchingUp),
-    );
+  /** Gives a bot the files to which the latest replies of another one link. Returns their attachment tags. */
+  async function copyLinkedFiles(thread: RoundThread, from: RoundMember, to: RoundMember): Promise<readonly string[]> {
+    const { lines, seats: sessionIds } = threads.find(thread.ownerId, thread.threadId) ?? thread;
+    const start = lines.findLastIndex(({ botId }) => botId === undefined);
+    const replies = lines.slice(start).filter(({ botId }) => botId === from.id);
+    const files = linkedFiles(replies.map(({ text }) => text).join("\n"));
+    const copied = await seats.copyFiles(files, sessionIds[from.id] ?? "", sessionIds[to.id] ?? "");
+    return copied.map(({ copyPath, name }) => `<attached-file path="${copyPath}" name="${name}" />`);
   }
 
   /** The room note with what the bot has missed, followed by the user's message or the hand-off. */
-  function promptOf(thread: RoundThread, turn: RoomTurn<RoundMember>, message: RoundLine): string {
-    const { member, from } = turn;
-    const current = threads.find(thread.ownerId, thread.threadId) ?? thread;
-    const { room, members } = current;
-    const isCatchingUp = current.catchUpFor.includes(member.id);
+  function promptOf(thread: RoundThread, { member, from }: RoomTurn<RoundMember>, message: RoundLine): string {
+    const { room, members, lines, seen, dropped, catchUpFor } = threads.find(thread.ownerId, thread.threadId) ?? thread;
+    const isCatchingUp = catchUpFor.includes(member.id);
     const nameOf = (botId: string) => members.find(({ id }) => id === botId)?.name ?? "Another agent";
+    const isMissed = (line: RoundLine) =>
+      (line.id !== message.id || from !== undefined) && (line.botId !== member.id || isCatchingUp);
+    const unseen = isCatchingUp ? lines : lines.slice(Math.max(0, (seen[member.id] ?? 0) - dropped));
     const note = buildRoomNote({
       roomName: room.name,
       myName: member.name,
       memberNames: members.map(({ name }) => name),
       bulletin: room.bulletin,
-      missed: newestMissedLines(missedLines(current, turn, message), isCatchingUp).map(({ botId, text }) => ({
+      missed: newestMissedLines(unseen.filter(isMissed), isCatchingUp).map(({ botId, text }) => ({
         ...(botId !== undefined && { from: nameOf(botId) }),
         text,
       })),

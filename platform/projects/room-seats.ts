@@ -28,16 +28,8 @@ export interface RoomSeats {
   conversationOf(sessionId: string): string | undefined;
   /** Returns the state of the seat's computer. */
   statusOf(sessionId: string): SessionStatus;
-  /**
-   * Copies files from one seat's computer to another's. Returns those that could be copied. With `isOwnPreferred`, leaves
-   * out files that the other seat has itself.
-   */
-  copyFiles(
-    files: readonly LinkedFile[],
-    fromSessionId: string,
-    toSessionId: string,
-    options: { readonly isOwnPreferred: boolean },
-  ): Promise<readonly LinkedFile[]>;
+  /** Copies files from one seat's computer to another's. Returns those that could be copied. */
+  copyFiles(files: readonly LinkedFile[], fromSessionId: string, toSessionId: string): Promise<readonly LinkedFile[]>;
 }
 
 export function openRoomSeats(
@@ -82,7 +74,7 @@ export function openRoomSeats(
       const session = sessions.find(sessionId);
       return session ? starts.statusOf(session) : "stopped";
     },
-    async copyFiles(files, fromSessionId, toSessionId, { isOwnPreferred }) {
+    async copyFiles(files, fromSessionId, toSessionId) {
       const [source, target] = [fromSessionId, toSessionId].map(
         (sessionId) => computers.byId(sessions.find(sessionId)?.computerId ?? "")?.files,
       );
@@ -90,7 +82,6 @@ export function openRoomSeats(
       if (!source || !target) return copied;
       for (const file of files) {
         try {
-          if (isOwnPreferred && (await target.exists(file.originalPath))) continue;
           await target.write(file.copyPath, await source.read(file.path));
           copied.push(file);
         } catch (error) {

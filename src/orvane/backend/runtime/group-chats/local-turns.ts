@@ -1,5 +1,4 @@
 import { reasonOf } from "@shared/errors/reason";
-import { textsByBot } from "@shared/rooms/linked-files";
 import { buildRoomNote, handOffRequest, newestMissedLines } from "@shared/rooms/room-note";
 import { type RoomTurn, RoundQueue, type RoundState, runRound } from "@shared/rooms/round";
 import { baseName, extractAttachmentTags } from "@/lib/attachments/attachment-tags";
@@ -21,7 +20,7 @@ import { isMessageInFlight } from "../turns/send/send-trackers";
 import { isTurnOpen, onTurnEnd } from "../turns/turn";
 import { deleteUnsentUpload } from "../uploads/unsent-uploads";
 import { hasActiveRun, setLocalTurn } from "./group-chat-activity";
-import { changeRoomThread, findRoom, findRoomThread, type RoomThreadPlace } from "./group-chat-list";
+import { changeRoomThread, findRoom, findRoomThread } from "./group-chat-list";
 import { messageText, type RoomRecord } from "./group-chat-records";
 import { correctTimesAtTurnStart } from "./message-times";
 import { missedAttachments } from "./missed-attachments";
@@ -213,10 +212,10 @@ async function promptBot(bot: BotRecord, request: TurnRequest): Promise<readonly
     emitThreadMessages(live);
     return lastReplyOf(threadId, turn.member);
   }
-  const isCatchingUp = findRoomThread(threadId)?.thread.catchUpFor.includes(turn.member.id) ?? false;
-  const passedFiles = await passFiles(live, filesToPass(request, isCatchingUp));
+  const passedFiles = await passFiles(live, filesToPass(request));
   if (state.isOver) return [];
   const files = [...new Set([...missedFiles, ...passedFiles])].join("\n");
+  const isCatchingUp = findRoomThread(threadId)?.thread.catchUpFor.includes(turn.member.id) ?? false;
   const seat = { bot, sessionId: live.threadId };
   const before = new Set(seatRows(seat).map(({ id }) => id));
   const seenUpTo = findRoomThread(threadId)?.thread.relayedUpTo[turn.member.id] ?? 0;
@@ -255,23 +254,14 @@ async function promptBot(bot: BotRecord, request: TurnRequest): Promise<readonly
   return newRows().filter(isReply);
 }
 
-/**
- * The files of the message to which the user replies, and those to which the messages that the bot has missed link.
- * Without a reply or a hand-over, a file of the same name that the bot has is the one that the user means.
- */
-function filesToPass(request: TurnRequest, isCatchingUp: boolean) {
-  const { member, from } = request.turn;
-  const place = findRoomThread(request.threadId);
+/** The files of the message to which the user replies, or of the reply that handed over. */
+function filesToPass({ threadId, turn: { member, from }, message }: TurnRequest) {
+  const place = findRoomThread(threadId);
   if (!place) return [];
-  const missed = missedRows(place, request, isCatchingUp)
-    .filter((row) => row.from?.botId !== member.id && (from || row.id !== request.message.replyToId))
-    .map((row) => ({ botId: row.from?.botId, text: messageText(row) }));
-  const linked = Array.from(textsByBot(missed), ([botId, text]) => {
-    const bot = findBot(botId);
-    const isOwnPreferred = botId !== from?.id;
-    return bot ? madeFiles(text, senderOf(bot, place.thread.seats[botId]), { isOwnPreferred }) : [];
-  });
-  return [...linked.flat(), ...(from ? [] : repliedFiles(place, member.id, request.message))];
+  if (!from) return repliedFiles(place, member.id, message);
+  const bot = findBot(from.id);
+  const reply = lastReplyOf(threadId, from).map(messageText).join("\n");
+  return bot ? madeFiles(reply, senderOf(bot, place.thread.seats[from.id])) : [];
 }
 
 /** Whether a seat with these rows has the prompt for the turn. */
@@ -328,32 +318,24 @@ function hasFailedToStart(stage: string): boolean {
   return /^(?:stopped|failed)$/i.test(stage);
 }
 
-/** The messages that the bot has not seen. For one on a new computer, the whole conversation. */
-function missedRows({ room, thread }: RoomThreadPlace, request: TurnRequest, isCatchingUp: boolean) {
-  const { member, from } = request.turn;
-  const since = isCatchingUp ? 0 : (thread.relayedUpTo[member.id] ?? 0);
-  // The reply that mentions the bot is always included, even if its timestamp looks old.
-  const due = new Set((from ? lastReplyOf(request.threadId, from) : []).map(({ id }) => id));
-  return roomTranscript(room, thread).filter(
-    (row) =>
-      (row.at > since || due.has(row.id)) &&
-      (row.id !== request.message.id || from !== undefined) &&
-      (row.from?.botId !== member.id || isCatchingUp) &&
-      messageText(row) !== "",
-  );
-}
-
 /**
  * Builds a bot's prompt: a note with the messages that it has missed, then the user's message or the other bot's
  * request.
  */
-function buildPrompt(request: TurnRequest, isCatchingUp: boolean, files: string): string {
-  const { threadId, turn, message } = request;
-  const place = findRoomThread(threadId);
-  if (!place) throw new Error("The room thread was deleted");
-  const { room } = place;
+function buildPrompt({ threadId, turn, message }: TurnRequest, isCatchingUp: boolean, files: string): string {
+  const { room, thread } = findRoomThread(threadId) ?? {};
+  if (!room || !thread) throw new Error("The room thread was deleted");
   const { member, from } = turn;
-  const missed = missedRows(place, request, isCatchingUp);
+  const since = isCatchingUp ? 0 : (thread.relayedUpTo[member.id] ?? 0);
+  // The reply that mentions the bot is always included, even if its timestamp looks old.
+  const due = new Set((from ? lastReplyOf(threadId, from) : []).map(({ id }) => id));
+  const missed = roomTranscript(room, thread).filter(
+    (row) =>
+      (row.at > since || due.has(row.id)) &&
+      (row.id !== message.id || from !== undefined) &&
+      (row.from?.botId !== member.id || isCatchingUp) &&
+      messageText(row) !== "",
+  );
   const quoted = newestMissedLines(missed, isCatchingUp);
   const newest = Math.max(message.at, ...missed.map(({ at }) => at));
   changeRoomThread(threadId, ({ relayedUpTo }) => ({ relayedUpTo: { ...relayedUpTo, [member.id]: newest } }));
@@ -365,8 +347,10 @@ function buildPrompt(request: TurnRequest, isCatchingUp: boolean, files: string)
     missed: quoted.map((row) => ({ from: row.from?.name, text: messageText(row) })),
     isCatchingUp,
   });
-  const parts = from ? [handOffRequest(from.name, member.name), files] : [files, textForBots(place, message)];
-  return [note, ...parts].filter(Boolean).join("\n\n");
+  const request = from
+    ? [handOffRequest(from.name, member.name), files]
+    : [files, textForBots({ room, thread }, message)];
+  return [note, ...request].filter(Boolean).join("\n\n");
 }
 
 /** Resolves when the bot's turn is over, its session was deleted, or the turn has lasted too long. */

@@ -1,4 +1,3 @@
-import { ignored } from "@shared/errors/ignored";
 import { type LinkedFile, linkedFiles } from "@shared/rooms/linked-files";
 import { type AttachedFile, baseName, extractAttachmentTags } from "@/lib/attachments/attachment-tags";
 import { attachmentTag } from "@/lib/attachments/request-text";
@@ -14,13 +13,9 @@ import { messageText } from "./group-chat-records";
 import { roomTranscript } from "./transcript";
 
 /** A file of an earlier message that a bot gets with its prompt: the user's attachment, or one that a bot has made. */
-type PassedFile = (AttachedFile & { readonly kind: "image" | "file" }) | (MadeFile & { readonly kind: "made" });
-
-interface MadeFile extends LinkedFile {
-  readonly madeBy: MessageSender;
-  /** Whether to leave the file out if the receiving bot has one of the same name itself. */
-  readonly isOwnPreferred: boolean;
-}
+type PassedFile =
+  | (AttachedFile & { readonly kind: "image" | "file" })
+  | (LinkedFile & { readonly kind: "made"; readonly madeBy: MessageSender });
 
 /** Returns the files of the message to which the user replies, except those that the bot has. */
 export function repliedFiles(
@@ -41,8 +36,8 @@ export function repliedFiles(
 }
 
 /** Returns the files to which a bot's message links. */
-export function madeFiles(text: string, madeBy: MessageSender, { isOwnPreferred = false } = {}): readonly PassedFile[] {
-  return linkedFiles(text).map((file) => ({ ...file, kind: "made", madeBy, isOwnPreferred }));
+export function madeFiles(text: string, madeBy: MessageSender): readonly PassedFile[] {
+  return linkedFiles(text).map((file) => ({ ...file, kind: "made", madeBy }));
 }
 
 /** Makes the files available to a bot. Returns their attachment tags, without the files that can't be read any more. */
@@ -59,13 +54,11 @@ export async function passFiles(live: LiveThread, files: readonly PassedFile[]):
   return tags.flat();
 }
 
-/** Returns whether the file was copied. */
-async function copyToBot({ handle }: LiveThread, file: MadeFile): Promise<boolean> {
-  const { path, originalPath, copyPath, madeBy } = file;
+/** Returns whether the file could be copied. */
+async function copyToBot({ handle }: LiveThread, { path, copyPath, madeBy }: LinkedFile & { madeBy: MessageSender }) {
   const owner = findBot(madeBy.botId);
   if (!owner) return false;
   try {
-    if (file.isOwnPreferred && (await hasFile(handle, originalPath))) return false;
     const read = ({ filesWithoutWaking }: LiveThread["handle"]) => filesWithoutWaking.readBlob(path);
     await handle.files.write(copyPath, await requestComputer(owner, madeBy.threadId ?? "", read));
     return true;
@@ -73,11 +66,4 @@ async function copyToBot({ handle }: LiveThread, file: MadeFile): Promise<boolea
     console.warn(`[orvane rooms] could not copy ${path} from ${owner.project.name}:`, error);
     return false;
   }
-}
-
-async function hasFile({ files }: LiveThread["handle"], path: string): Promise<boolean> {
-  const siblings = await files
-    .list(path.slice(0, path.lastIndexOf("/")))
-    .catch(ignored("the folder may not exist", []));
-  return siblings.some((entry) => entry.path === path);
 }
