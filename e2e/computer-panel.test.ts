@@ -260,6 +260,8 @@ test("shells follow a resize, survive leaving the thread, end with their tab and
 
 test("a panel opened by keyboard has the focus, keeps its width and tab, and fills a window that becomes narrow", async () => {
   const { panel } = await setUpBotWithPanel("Emil");
+  await button(panel, "Close").click();
+  await button(page, "Bot's computer").press("Enter");
   await button(panel, "Close").press("Enter");
   await panel.waitFor({ state: "detached" });
   await page.keyboard.press("Enter");

@@ -223,9 +223,12 @@ test("the view follows a streaming reply until the user scrolls, then does not m
   await scrollWheel(-100);
   expect(await recordMovement(waitForReplyToGrow)).toMatchObject({ up: 0, down: 0, apart: 0 });
 
+  const messageBox = page.getByRole("textbox", { name: /^Message / });
+  await messageBox.focus();
   await jumpToLatest().click();
   await expect.poll(async () => (await recordMovement(() => page.waitForTimeout(50))).behind).toBeLessThan(1);
   await jumpToLatest().waitFor({ state: "detached" });
+  expect(await hasFocus(messageBox)).toBe(true);
 });
 
 test("the view still follows a thread that shrinks and grows between two frames", async () => {

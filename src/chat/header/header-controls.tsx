@@ -70,6 +70,8 @@ const ThreadControls = memo(
           icon={<Monitor />}
           label={translate("chat.computer")}
           pressed={isComputerOpen}
+          // A message may be half typed. On this button, its next space would close the panel.
+          onMouseDown={(event) => event.preventDefault()}
           onClick={() => dispatch({ type: "toggleComputer" })}
         />
       </>

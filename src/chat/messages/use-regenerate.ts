@@ -1,5 +1,7 @@
 import { isOwnUserMessage } from "@/lib/conversation/peer-message";
 import { isStopRequest } from "@/lib/conversation/stop-phrase";
+import { emptyComposerField } from "@/lib/drafts/focus-composer";
+import { hasPhoneKeyboard } from "@/lib/keyboard/send-key";
 import type { ChatMessage, TextMessage } from "@/lib/records/message";
 import { activeBranch } from "@/lib/threads/active-branch";
 import { useDispatch, useStore } from "@/store";
@@ -29,6 +31,8 @@ export function useRegenerate(): (() => void) | undefined {
       for (const { text, replyToId } of others) dispatch({ type: "send", botId, threadId, text, replyToId });
     };
     dispatch({ type: "editMessage", botId, threadId, messageId: first.id, text: first.text, onSent: resendOthers });
+    // The pressed button disappears. Users type their next message, as after any other that they send.
+    if (!hasPhoneKeyboard()) emptyComposerField()?.focus();
   };
 }
 

@@ -34,6 +34,8 @@ export function ModelButton({ bot, engines, hasThread, variant, ...buttonProps }
         disabled={busy}
         aria-description={hint}
         className={variant === "field" ? "w-full" : "max-w-56!"}
+        // In the chat's header, the message box gets the focus back at the end.
+        onMouseDown={variant === "header" ? (event) => event.preventDefault() : undefined}
         {...buttonProps}
       >
         {showsAccount && <span className="max-w-24 flex-none truncate">{engine.displayName}</span>}

@@ -57,7 +57,13 @@ function Work({ name, isWaiting, label, since, onWatch }: Card) {
         </p>
       </div>
       {onWatch && (
-        <Button variant="plain" icon={<Eye />} aria-label={translate("chat.workCard.watch")} onClick={onWatch}>
+        <Button
+          variant="plain"
+          icon={<Eye />}
+          aria-label={translate("chat.workCard.watch")}
+          onMouseDown={(event) => event.preventDefault()} // keeps the focus in the message box, to steer the bot
+          onClick={onWatch}
+        >
           <span className="@max-sm:hidden">{translate("chat.workCard.watch")}</span>
         </Button>
       )}
