@@ -155,6 +155,22 @@ test("an instance keeps its own colour when its main component gets variants", a
   expect(layer("fav")?.overrides).toBeUndefined();
 });
 
+test("a new variant of a set without flex does not cover the variant that it copies", async () => {
+  const variant = (value: string, top: string) => ({
+    ...frame(value.toLowerCase(), [], { position: "absolute", left: "16px", top }),
+    variant: { State: value },
+  });
+  const { session, layer } = await openKit(
+    [mainComponent("heart", [variant("On", "16px"), variant("Off", "76px")])],
+    [],
+  );
+  changeLayer(session, { board: "kit", node: "heart" }, addVariant);
+  expect(layer("heart", "kit")?.children?.slice(1)).toMatchObject([
+    { variant: { State: "Off" }, style: { left: "16px", top: "76px" } },
+    { name: "State=New", variant: { State: "New" }, style: { left: "32px", top: "92px" } },
+  ]);
+});
+
 test("an instance has its own place, also when it is centred or in a grid", async () => {
   const placed = { translate: "-50%", "grid-column": "span 3", color: "red" };
   const main = { ...mainComponent("star", [text("glyph")]), style: placed };

@@ -226,3 +226,13 @@ test("in native code, icons of components take the colour around them", () => {
   expect(compose).toContain("LocalContentColor.current.let { contentColor ->");
   expect(compose).toContain("drawPath(path1, color = contentColor)");
 });
+
+test.each([
+  ["swiftui", "Color(red: 0.93, green: 0.93, blue: 0.93)"],
+  ["compose", "Color(0xFFEEEEEE)"],
+] as const)("in %s, instances have the colours of the mode around them", (format, dark) => {
+  const label = { id: "label", name: "Label", component: true, children: [text("words", { color: "var(--ink)" })] };
+  const instance = { id: "use", instanceOf: "kit/label" };
+  const { nodes, mains } = componentBoards([label], [{ id: "panel", mode: "dark", children: [instance] }]);
+  expect(code(format, nodes, { mains })).toContain(dark);
+});

@@ -71,12 +71,19 @@ export function listenForEditorEvents(editor: TextEditor): () => void {
     if (document.activeElement !== element && !keepsEditing(target)) editor.finish();
   }
 
+  /** Keeps the focus in the text while a choice in the panel is clicked, so that the next keys belong to the text. */
+  function onMouseDown(event: MouseEvent): void {
+    const { target } = event;
+    if (target instanceof Element && target.closest("[role='radio']") && keepsEditing(target)) event.preventDefault();
+  }
+
   element.addEventListener("keydown", onKeyDown, options);
   // The press that starts editing must not replace the selection with a caret.
   element.addEventListener("mousedown", (event) => hasSeenPress || event.preventDefault(), options);
   document.addEventListener("keydown", onEscape, capturing);
   document.addEventListener("focusout", onFocusOut, capturing);
   document.addEventListener("pointerdown", onPointerDown, capturing);
+  document.addEventListener("mousedown", onMouseDown, capturing);
   // Listen in the capture phase, so that the text is committed before the session sends its unsaved changes.
   window.addEventListener("beforeunload", editor.finish, capturing);
   return () => listeners.abort();

@@ -62,9 +62,16 @@ export function analyseInstances(roots: readonly DesignNode[], options: Componen
     return used.has(target);
   }
 
+  /**
+   * Whether the layer gives tokens other values, as a frame with its own mode does. Native components contain the values
+   * of the main component's tokens, so instances in such a frame are written as layers.
+   */
+  const changesNativeValues = ({ style }: DesignNode) =>
+    nativeKind !== undefined && Object.keys(style).some((property) => property.startsWith("--"));
+
   /** Analyses the instances in a branch. `enclosing` is the component that contains the layer, if any. */
   function visit(layer: DesignNode, enclosing?: ComponentDraft): void {
-    if (analyses.has(layer)) return;
+    if (analyses.has(layer) || changesNativeValues(layer)) return;
     const analysis = layer.instanceOf && analyseInstance(layer, layer.instanceOf, enclosing);
     if (analysis) analyses.set(layer, analysis);
     else for (const child of layer.children ?? []) visit(child, enclosing);
@@ -93,7 +100,7 @@ export function analyseInstances(roots: readonly DesignNode[], options: Componen
     return { draft, variant };
   }
 
-  for (const root of roots) for (const child of visibleChildren(root)) visit(child);
+  for (const root of roots) if (!changesNativeValues(root)) for (const child of visibleChildren(root)) visit(child);
   // Components can use further components, which are added to the map during this loop.
   for (const draft of drafts.values()) {
     for (const { root } of draft.variants) for (const child of root.children ?? []) visit(child, draft);

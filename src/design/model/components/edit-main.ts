@@ -6,6 +6,7 @@ import { MAX_PREFERRED, MAX_VARIANT_VALUE } from "@shared/design/component-field
 import { MAX_PROPS } from "@shared/design/limits";
 import type { DesignComponentProperty, DesignNode } from "@shared/design/types";
 import { normalizeName, omitUndefined, undefinedIfEmpty } from "@shared/design/values";
+import { duplicateNodes } from "../duplicate";
 import { cloneWithFreshIds, descendantsOf, mapChildren, nodesOnPath, uniqueNodeId, withFields } from "../layer-tree";
 import { firstFreeName } from "../tokens/style-names";
 import { findCounterpart } from "./counterparts";
@@ -33,10 +34,10 @@ const COMPONENT_SET_STYLE = {
 export function addVariant(main: DesignNode, taken: Set<string>): DesignNode {
   const last = variantsOf(main).at(-1);
   const [property] = variantProperties(main);
-  if (!last || !property || !main.children) return toComponentSet(main, taken);
+  if (!last || !property) return toComponentSet(main, taken);
   const value = firstFreeName("New", (option) => property.options.includes(option), " ");
-  const copy = toVariant(cloneWithFreshIds(last, taken), { ...last.variant, [property.name]: value });
-  return { ...main, children: main.children.toSpliced(main.children.indexOf(last) + 1, 0, copy) };
+  const copy = (layer: DesignNode) => toVariant(layer, { ...last.variant, [property.name]: value });
+  return duplicateNodes(main, [last.id], { taken, copy }).tree;
 }
 
 function toComponentSet(main: DesignNode, taken: Set<string>): DesignNode {
