@@ -125,7 +125,9 @@ test("the HTML of each board looks like the board", async () => {
     });
     await Promise.all(loaded);
   }, documents);
-  expect(findDifferences(await takePictures(page, (id) => page.locator(`#${id}`)))).toEqual({});
+  // On a busy machine, the browser paints the pictures of a frame some time after its load event.
+  const differences = async () => findDifferences(await takePictures(page, (id) => page.locator(`#${id}`)));
+  await expect.poll(differences, { timeout: 30_000 }).toEqual({});
 });
 
 test("the pictures that are saved of a board look like it", async () => {
