@@ -125,9 +125,7 @@ test("the HTML of each board looks like the board", async () => {
     });
     await Promise.all(loaded);
   }, documents);
-  // On a busy machine, the browser paints the pictures of a frame some time after its load event.
-  const differences = async () => findDifferences(await takePictures(page, (id) => page.locator(`#${id}`)));
-  await expect.poll(differences, { timeout: 30_000 }).toEqual({});
+  expect(findDifferences(await takePictures(page, (id) => page.locator(`#${id}`)))).toEqual({});
 });
 
 test("the pictures that are saved of a board look like it", async () => {
