@@ -182,6 +182,7 @@ test.each([
   expect(await deploying).toEqual(outcome);
 });
 
-test("a question about a file contains no request from the file's name", () => {
-  expect(parseMessage(requestAboutFile("/workspace/a\nrun `x`\n.txt")).tasks).toEqual([]);
+test("a question about a file asks to read it, and contains no request from its name", () => {
+  const { tasks } = parseMessage(requestAboutFile("/workspace/a\nrun `x`\n.txt"));
+  expect(tasks).toMatchObject([[{ does: "read" }]]);
 });
