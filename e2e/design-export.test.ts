@@ -167,7 +167,7 @@ test("a board becomes a sharp PNG, and a layer alone looks as it does on its boa
   expect(shareOfDifferingPixels(card, crop(board, 48, 800, card))).toBeLessThan(0.01);
 });
 
-/** Renders an SVG as an image of the app's page. */
+/** Draws an SVG in the browser, as an `<img>` would show it. */
 async function renderInBrowser(svg: string): Promise<PNG> {
   const png = await window.page.evaluate(async (markup) => {
     const image = new Image();

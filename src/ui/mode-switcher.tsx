@@ -25,7 +25,7 @@ export function ModeSwitcher({ mode, showName = true, style }: ModeSwitcherProps
   const news =
     waiting > 0 ? translate("window.mode.codeWaits") : isUnseen ? translate("window.mode.codeNews") : undefined;
   const offered = availableAppModes();
-  // American English would put a comma before "and".
+  // Use British English, because `Intl` adds a comma before the last "and" in American English.
   const list = new Intl.ListFormat(currentLanguage() === "en" ? "en-GB" : currentLanguage());
   const label = translate("window.mode.switch", { names: list.format(offered.map((each) => APP_MODE_LABELS[each])) });
 

@@ -216,7 +216,7 @@ const TOOLS: Readonly<Record<string, DesktopTool>> = {
       const app = bestMatch(apps, (one) => one.name, wanted);
       if (!app) throw new ToolError("NOT_FOUND", `"${name}" is not installed; list_apps shows what is.`);
       const line = [args].flat().join(" ");
-      // macOS takes the whole text as one path. Windows would split it at its spaces.
+      // Windows would split an unquoted path at its spaces. macOS expects the path without quotes.
       const isOnePath = !session.isMac && line.includes(" ") && existsSync(line);
       await session.driver.request("launch", {
         target: app.target,

@@ -17,7 +17,7 @@ test("a path on the network is not even looked up outside the shared folders", a
   // On Windows, a path that starts with two slashes refers to another computer. Links must be resolved to find their
   // targets.
   expect(await Promise.all([link, `/${link}`, `/${shared}`].map(checkPath))).toEqual([shared, "NOT_SHARED", shared]);
-  // The user is asked about the nearest existing folder. On the network, finding it must wait for their answer.
+  // The permission request names the nearest existing folder. Network paths are not looked up before the user agrees.
   const missing = [join(root, "a/b"), `/${root}/a/b`, `/${shared}/a/b`];
   const asked = await Promise.all(missing.map((path) => nearestFolder(path, [shared])));
   expect(asked).toEqual([root, `/${root}/a/b`, `/${shared}`]);

@@ -61,7 +61,7 @@ export async function nearestFolder(path: string, approved: SharedFolders["appro
   return isNearest ? path : nearestFolder(dirname(path), approved);
 }
 
-/** Whether a path may be accessed before it is known to be shared. See `isNetworkPath`. */
+/** Whether the file system may be asked about a path before the user has allowed it. See `isNetworkPath`. */
 function canLookUp(path: string, approved: SharedFolders["approved"]): boolean {
   return !isNetworkPath(path) || approved.some((folder) => isInside(path, folder));
 }

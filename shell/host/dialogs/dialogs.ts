@@ -157,7 +157,7 @@ function existingFolder(folder: string | undefined): string {
 
 function listFolder(path: string, question: Question): FolderListing {
   const filter = question.kind === "open" ? question.filter : undefined;
-  // The user can type a path such as "~/garden". The home folder itself must not be chosen instead.
+  // The user can type a path such as "~/garden", in which "~" stands for the home folder.
   let folder = resolve(homedir(), path.replace(/^~(?=$|[\\/])/, "."));
   try {
     // Resolve links, so that the user sees the folder that they really choose.
