@@ -26,9 +26,11 @@ test("only used and safe tokens are declared, in the mode of the board", () => {
     '}:root,[data-mode="dark"]{--base:#111;--ink:var(--base)}[data-mode="dark"]{--ink:#eee}</style>\n<div data-mode="dark" ',
   );
   expect(code("html", [inked], { mode: "missing" })).toBe(code("html", [inked]));
-  expect(code("react", [inked], { mode: "dark" })).toContain('    <div style={{ "--ink": "#eee", color: "var(--ink)"');
+  expect(code("react", [inked], { mode: "dark" })).toContain(
+    '    <div style={{ ...{ "--ink": "#eee" }, color: "var(--ink)"',
+  );
   const several = code("react", [inked, text("words")]);
-  expect(several).toContain('<div style={{ "--base": "#111", "--ink": "var(--base)", color: "var(--ink)"');
+  expect(several).toContain('<div style={{ ...{ "--base": "#111", "--ink": "var(--base)" }, color: "var(--ink)"');
   expect(several).toContain("<div>words</div>");
 });
 
@@ -102,6 +104,12 @@ test.each<[CodeFormat, DesignNode, string]>([
   ],
   ["react", frame("line", [], { "border-top-width": "1px" }), 'borderWidth: "0", borderStyle: "solid"'],
   ["react", { ...text("back"), link: { ...link, to: "back" } }, "MyCard() {\n  return ("],
+  ["react", { ...text("back"), link: { ...link, to: "back" } }, '"use client";\n\nexport default function'],
+  [
+    "react",
+    text("title", { "font-family": "Lora" }),
+    '// <link rel="preconnect" href="https://fonts.gstatic.com" crossOrigin="" />\n// <link rel="stylesheet"',
+  ],
   [
     "tailwind",
     frame("icon", [], { "mask-image": "url('data:image/svg+xml,%3Csvg id=%22a b%22/%3E')", "mask-size": "9px" }),

@@ -31,16 +31,23 @@ export function reactCode(source: ComponentSource, styleAttributes: StyleWriter)
     ? linksToBoards(roots)
     : definitions.some(({ variants }) => linksToBoards(variants.map((variant) => variant.root)));
   const hasOwnNavigate = !sharesNavigate && linksToBoards(roots);
+  const layers = [...roots, ...definitions.flatMap(({ variants }) => variants.map((variant) => variant.root))];
+  const hasClickHandlers = Array.from(shownLayers(layers)).some(({ link }) => link);
   return [
+    hasClickHandlers && `"use client";\n\n`, // Next.js only allows click handlers in modules with this directive.
     keyframes && `/* Add these keyframes to your global CSS for the animations:\n${keyframes}\n*/\n`,
     sharesNavigate && `${NAVIGATE}\n\n`,
     mainSource ?? pageFunction(name, roots, write, hasOwnNavigate),
     ...definitions.map((definition) => `\n${componentFunction(definition, writeCalled)}\n`),
     fontLinks &&
-      `\n// Fonts from Google Fonts: add these to your page's <head> (Next.js: app/layout.tsx).\n${fontLinks.replace(/^/gm, "// ")}\n`,
+      `\n// Fonts from Google Fonts: add these to your page's <head> (Next.js: app/layout.tsx).\n${linksAsJsx(fontLinks).replace(/^/gm, "// ")}\n`,
   ]
     .filter(Boolean)
     .join("");
+}
+
+function linksAsJsx(links: string): string {
+  return links.replaceAll(" crossorigin>", ' crossOrigin="">').replace(/>$/gm, " />");
 }
 
 /** Writes the function for an exported main component that has parameters. */
@@ -68,7 +75,7 @@ function pageFunction(name: string, roots: readonly CodeLayer[], write: LayerWri
 
 function componentFunction({ name, parameters, variants }: ComponentDefinition, write: LayerWriter): string {
   const [first, ...others] = variants;
-  const list = ["style", ...parameters.map(parameterText)].join(", ");
+  const list = ["style = {}", ...parameters.map(parameterText)].join(", ");
   const branches = others.flatMap((variant) => [
     `  if (${conditionText(variant)}) {`,
     "    return (",
@@ -83,7 +90,9 @@ function componentFunction({ name, parameters, variants }: ComponentDefinition, 
   ].join("\n");
 }
 
-function parameterText({ identifier, fallback }: Parameter): string {
+/** TypeScript infers the types of parameters from their defaults. */
+function parameterText({ identifier, kind, fallback }: Parameter): string {
+  if (kind === "style") return `${identifier} = {}`;
   return fallback === undefined ? identifier : `${identifier} = ${jsLiteral(fallback)}`;
 }
 

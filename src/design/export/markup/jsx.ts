@@ -96,11 +96,16 @@ export function inlineStyle(style: DesignStyle, added?: string): string {
   return declarations.length > 0 ? ` style={{ ${declarations.join(", ")} }}` : "";
 }
 
+/** Writes CSS variables as an object that is spread: TypeScript would reject them in the style itself. */
 function declarationsOf(style: DesignStyle): string[] {
-  return Object.entries(style).map(([property, value]) => {
+  const variables: string[] = [];
+  const declarations: string[] = [];
+  for (const [property, value] of Object.entries(style)) {
     const key = reactStyleName(property);
-    return `${/^[a-z_$][\w$]*$/i.test(key) ? key : jsLiteral(key)}: ${jsLiteral(value)}`;
-  });
+    const name = /^[a-z_$][\w$]*$/i.test(key) ? key : jsLiteral(key);
+    (key.startsWith("--") ? variables : declarations).push(`${name}: ${jsLiteral(value)}`);
+  }
+  return variables.length > 0 ? [`...{ ${variables.join(", ")} }`, ...declarations] : declarations;
 }
 
 function pathElements(layer: DesignNode, indent: string): string[] {
