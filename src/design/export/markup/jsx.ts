@@ -15,9 +15,14 @@ export type StyleWriter = (style: DesignStyle, added?: string) => string;
 
 /**
  * Returns a function that writes layers as JSX. Hidden layers result in an empty text. `isCalled` tells whether the
- * code may be used inside a linked layer.
+ * code may be used inside a linked layer. The default content of the slots in `slots` is stored there, for the caller to
+ * write elsewhere.
  */
-export function jsxWriter(styleAttributes: StyleWriter, isCalled = false): LayerWriter {
+export function jsxWriter(
+  styleAttributes: StyleWriter,
+  isCalled = false,
+  slots: Map<string, string> = new Map(),
+): LayerWriter {
   const openTags: string[] = [];
   let linkDepth = isCalled ? 1 : 0;
 
@@ -25,9 +30,14 @@ export function jsxWriter(styleAttributes: StyleWriter, isCalled = false): Layer
     const { show, slot, ...code } = layer.code ?? {};
     if (layer.hidden) return "";
     if (show || slot) {
+      const content = writeLayer({ ...layer, code }, indent + INDENT);
+      if (slot && slots.has(slot)) {
+        slots.set(slot, content.trim().replaceAll(`\n${indent}${INDENT}`, `\n${INDENT}`));
+        return `${indent}{${show ? `${show} && ` : ""}${slot}}`;
+      }
       const tests = [...(show ? [`${show} && `] : []), ...(slot ? [`${show ? "(" : ""}${slot} ?? `] : [])].join("");
       const end = show && slot ? "))" : ")";
-      return `${indent}{${tests}(\n${writeLayer({ ...layer, code }, indent + INDENT)}\n${indent}${end}}`;
+      return `${indent}{${tests}(\n${content}\n${indent}${end}}`;
     }
     if (!code.call) return writeElement(layer, indent);
     if (!layer.link) return writeCall(code.call, code.style, indent);
