@@ -225,18 +225,19 @@ test("components get names of their own, and one that holds itself ends", () => 
 
 test("each parameter of a React component has a default, from which TypeScript infers its type", () => {
   const icon = { id: "icon", name: "Icon", component: true, children: [text("star")] };
-  const card = {
-    ...{ id: "card", name: "Card", component: true, properties: [{ name: "Mark", type: "instance", layer: "Mark" }] },
+  const card: DesignNodeInput = {
+    id: "card",
+    name: "Card",
+    component: true,
+    properties: [{ name: "Mark", type: "instance", layer: "Mark" }],
     children: [{ id: "mark", name: "Mark", instanceOf: "kit/icon" }, text("words")],
-  } as const;
+  };
   const recoloured = { words: { style: { color: "red" } } };
   const { nodes, mains } = componentBoards(
     [icon, card],
     [{ id: "use", instanceOf: "kit/card", overrides: recoloured }],
   );
-  expect(code("react", nodes, { mains })).toContain(
-    "function Card({ style = {}, mark = <Icon />, textStyle = {} }) {",
-  );
+  expect(code("react", nodes, { mains })).toContain("function Card({ style = {}, mark = <Icon />, textStyle = {} }) {");
 });
 
 test("in native code, icons of components take the colour around them", () => {
