@@ -59,7 +59,7 @@ const SHORTCUTS: readonly Shortcut[] = [
   { keys: ["z"], command: true, shift: false, forDesign: true, repeats: true, run: ({ document }) => document.undo() },
   { keys: ["z", "y"], command: true, forDesign: true, repeats: true, run: ({ document }) => document.redo() },
   { keys: ["d"], command: true, run: duplicateSelection },
-  { keys: ["KeyA"], command: true, alt: true, run: selectMatching },
+  { keys: ["a", "KeyA"], command: true, alt: true, run: selectMatching },
   { keys: ["a"], command: true, forDesign: true, run: selectAll },
   {
     keys: ARROW_KEYS,
