@@ -393,3 +393,24 @@ test("the phone app renders a PDF itself, and loads the renderer only then", asy
   await openFile("damaged.pdf", "no PDF", phone);
   await phone.getByRole("alert").getByText("This PDF couldn't be shown: Invalid PDF").waitFor();
 });
+
+test.each([
+  ["opens", "/OpenAction<</S/JavaScript/JS(app.alert\\(1\\))>>", ""],
+  ["shows a page", "", "/AA<</O<</S/JavaScript/JS(app.alert\\(1\\))>>>>"],
+])(
+  "a PDF that runs a script when it %s is shown without it, others in the browser's viewer",
+  async (_, file, sheet) => {
+    const dialogs: string[] = [];
+    page.on("dialog", (dialog) => {
+      dialogs.push(dialog.message());
+      void dialog.dismiss();
+    });
+    const pdf = pdfPage("", "", "null").replace("/Catalog", `/Catalog${file}`).replace("/Page/", `/Page${sheet}/`);
+    await openFile("script.pdf", pdf);
+    await page.getByRole("img", { name: "script.pdf, page 1" }).waitFor();
+    await page.getByText("This PDF contains scripts").waitFor();
+    expect(dialogs).toEqual([]);
+    await openFile("libreoffice.pdf");
+    await page.locator("iframe[title='libreoffice.pdf']").waitFor();
+  },
+);

@@ -262,12 +262,11 @@ test.each([
 
 test("an attached file reaches the computer of each bot that answers, even if the page is reloaded in between", async () => {
   const group = await openGroup("Files");
-  await page.locator('input[type="file"]').setInputFiles({
-    name: "list.txt",
-    mimeType: "text/plain",
-    buffer: Buffer.from("milk"),
-  });
-  await page.getByText("list.txt").first().waitFor();
+  const attach = async (name: string, text: string) => {
+    await page.locator('input[type="file"]').setInputFiles({ name, mimeType: "text/plain", buffer: Buffer.from(text) });
+    await page.getByText(name).first().waitFor();
+  };
+  await attach("list.txt", "milk");
   await app.setFaults({ pace: 300 });
   await sendMessage(page, "@Juno @Milo find `*.txt`\nsay: one two three four five");
   await log()
@@ -281,6 +280,12 @@ test("an attached file reaches the computer of each bot that answers, even if th
   await sendMessage(page, "@Ada what did I miss?"); // The page ran the previous round, and the relay runs this one.
   await log().getByText("find").last().waitFor();
   await expect.poll(async () => (await transcript(group)).at(-1), WAIT).toContain("Milo:");
+
+  // The next bot gets the file as the one that hands over has changed it.
+  await callApi(page, "PATCH", `/api/bots/${idOf("Juno")}`, { approvalRules: { edit: "allow" } });
+  await attach("tea.txt", "green");
+  await sendMessage(page, '@Juno replace "green" with "black" in `tea.txt`\npass to Ada: read `tea.txt`');
+  await expect.poll(async () => (await transcript(group)).at(-1), WAIT).toMatch(/^Ada: .*black/s);
 });
 
 test("a link to a bot's own localhost opens the page that this bot serves", async () => {

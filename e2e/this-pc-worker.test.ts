@@ -205,9 +205,17 @@ test("Stop ends whole process trees, and the thread works again with its user's 
   await worker.resume();
   expect((await worker.run("true")).result?.exitCode).toBe(0);
 
-  worker.send({ type: "halt", reason: "Everything" });
-  await worker.waitForMessage("halted", ({ scope }) => scope === "device");
+  // A development server that an earlier run has started goes on.
+  await startStubborn();
   worker.send({ type: "run", threadId: worker.thread, runId: "3" });
+  worker.send({ type: "halt", reason: "Stopped by Ada", thread: worker.thread });
+  await worker.waitForMessage("halted", ({ scope }) => scope === "thread");
+  expect(runningStubbornPrograms()).toHaveLength(2);
+
+  worker.send({ type: "halt", reason: "Everything" });
+  await worker.waitForMessage("halted", ({ scope, halted }) => scope === "device" && halted);
+  expect(runningStubbornPrograms()).toEqual([]);
+  worker.send({ type: "run", threadId: worker.thread, runId: "4" });
   expect((await worker.run("true")).code).toBe("STOPPED");
   await worker.resume();
   expect((await worker.run("true")).result?.exitCode).toBe(0);

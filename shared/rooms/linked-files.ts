@@ -11,25 +11,34 @@ export interface LinkedFile {
 }
 
 const WORKSPACE = "/workspace/";
-/** Matches the address of a Markdown link or image, unless it is a URL or an anchor. */
-const LINK = /\]\((?!#|\/\/|[a-z][\w+.-]*:)([^\s()#]+)(?:[\s#][^()]*)?\)/gi;
+/** Matches the address of a Markdown link or image, unless it is a URL or an anchor. It may be in angle brackets. */
+const LINK =
+  /\]\((?!<?(?:#|\/\/|[a-z][\w+.-]*:))(?:<([^<>\n#]+)(?:#[^<>\n]*)?>|((?:[^\s()#<]|\([^\s()]*\))+))(?:[\s#][^()]*)?\)/gi;
 /** Matches the folder of an earlier copy, which is being passed on. */
 const RECEIVED = /^received\/\d+\//;
 const MAX_FILES = 10;
 
-/** Finds the linked files. Links in code and block quotes do not count: they may come from a hostile file or page. */
-export function linkedFiles(message: string): readonly LinkedFile[] {
-  const paths = Array.from(blankQuotations(message).matchAll(LINK), ([, address = ""]) => {
+/**
+ * Finds the linked files, and adds those in `attached`. Links in code and block quotes do not count: they may come from a
+ * hostile file or page.
+ */
+export function linkedFiles(
+  message: string,
+  attached: readonly Pick<LinkedFile, "name" | "path">[] = [],
+): readonly LinkedFile[] {
+  const paths = Array.from(blankQuotations(message).matchAll(LINK), ([, bracketed, address = bracketed ?? ""]) => {
     const path = decodeUrlPart(address) ?? address;
     return path.startsWith("/") ? path : WORKSPACE + path.replace(/^\.\//, "");
   });
   const isFile = (path: string) => path.startsWith(WORKSPACE) && !/\/$|\/\.\.\/|["\p{Cc}]/u.test(path);
   const folder = `${WORKSPACE}received/${Date.now()}/`;
-  return [...new Set(paths)]
-    .filter(isFile)
+  const names = new Map(paths.map((path) => [path, lastSegment(path)]));
+  for (const { path, name } of attached) names.set(path, name);
+  return [...names]
+    .filter(([path]) => isFile(path))
     .slice(0, MAX_FILES)
-    .map((path) => ({
-      name: lastSegment(path),
+    .map(([path, name]) => ({
+      name,
       path,
       copyPath: folder + path.slice(WORKSPACE.length).replace(RECEIVED, ""),
     }));

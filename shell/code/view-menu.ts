@@ -34,7 +34,12 @@ export function viewMenuItems({ page, openDeveloperTools, toggleFullScreen, leav
       alternatives: ["CmdOrCtrl+Plus"],
       click: () => zoomTo(level + 0.5),
     },
-    { label: "Zoom Out", accelerator: "CmdOrCtrl+-", alternatives: ["CmdOrCtrl+_"], click: () => zoomTo(level - 0.5) },
+    {
+      label: "Zoom Out",
+      accelerator: "CmdOrCtrl+-",
+      alternatives: ["CmdOrCtrl+Shift+_"],
+      click: () => zoomTo(level - 0.5),
+    },
     { label: "Actual Size", accelerator: "CmdOrCtrl+0", click: () => zoomTo(0) },
     "separator",
     { label: "Reload", accelerator: "CmdOrCtrl+R", click: reload },

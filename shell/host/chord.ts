@@ -16,8 +16,9 @@ export function chordOf(accelerator: string): Accelerator {
 export function isChordPressed(event: KeyboardEvent, { control, alt, shift, command, key }: Accelerator): boolean {
   const isHeld = event.ctrlKey === control && event.altKey === alt && event.metaKey === command;
   // Ignore Shift for symbols such as "+", because only some keyboard layouts need it for them.
-  const isShift = event.shiftKey === shift || !/^[A-Z]$|^F\d/.test(key);
-  // On layouts without Latin letters, compare the physical key.
-  const isKey = event.key.toUpperCase() === key || (event.key > "~" && event.code === `Key${key}`);
+  const isShift = event.shiftKey === shift || (!shift && !/^[A-Z]$|^F\d/.test(key));
+  // Compare the physical key on layouts without Latin letters, and on those that need Shift for digits, such as French.
+  const isPhysicalKey = event.code === `Key${key}` || event.code === `Digit${key}`;
+  const isKey = event.key.toUpperCase() === key || (event.key > "~" && isPhysicalKey);
   return isHeld && isShift && isKey;
 }

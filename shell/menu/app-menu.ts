@@ -116,7 +116,7 @@ export function viewMenu(actions: MenuActions, isMac: boolean): Menu {
       {
         label: "Zoom Out",
         accelerator: "CmdOrCtrl+-",
-        alternatives: ["CmdOrCtrl+_"],
+        alternatives: ["CmdOrCtrl+Shift+_"],
         pageTakesKeysIn,
         click: actions.zoomOut,
       },

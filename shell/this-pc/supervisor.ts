@@ -76,6 +76,8 @@ export class Supervisor {
   #isShuttingDown = false;
   #connection: LocalComputerStatus["connection"] = "offline";
   #halted: string | undefined;
+  /** The ids of the threads' latest runs. */
+  readonly #runIds = new Map<string, string>();
   readonly #stop = new StopConfirmation(() => this.#handleUnconfirmedStop());
   #chrome: { readonly connected: boolean; readonly version: string | null } = { connected: false, version: null };
   #signIns: LocalComputerStatus["signIns"] = { sites: [], open: false, error: null };
@@ -248,13 +250,18 @@ export class Supervisor {
     return this.status();
   }
 
-  /** Lets a stopped thread continue, because its user has sent a message. */
+  /**
+   * Lets a stopped thread continue, because its user has sent a message. Stopping the thread only ends what its latest
+   * run has started. Without `runId`, the message belongs to that run.
+   */
   beginRun(threadId: unknown, runId?: unknown): boolean {
     if (typeof threadId !== "string" || !threadId) return false;
     if (this.#halted === undefined) this.#stop.forget();
     this.broadcast();
     const given = typeof runId === "string" ? runId : "";
-    this.send({ type: "run", threadId, runId: given || `run-${Date.now().toString(36)}` });
+    const id = given || this.#runIds.get(threadId) || `run-${Date.now().toString(36)}`;
+    this.#runIds.set(threadId, id);
+    this.send({ type: "run", threadId, runId: id });
     return true;
   }
 

@@ -24,14 +24,14 @@ const CHECK_MS = 50;
 const MAX_TARGET = 200;
 
 export interface CommandTools extends ToolSet {
-  /** Ends every program of a thread, or of all threads. */
-  readonly endAll: (thread?: string) => Promise<EndedProcesses>;
+  /** Ends every program of a task and its subtasks. */
+  readonly endAll: (task: string) => Promise<EndedProcesses>;
 }
 
 /** Runs programs for threads: `shell.exec` for short ones, and `process_*` for long-running ones. */
 export function createCommandTools(
   context: Pick<ToolContext, "resolveAllowedPath">,
-  taskOf: (thread?: string) => string,
+  taskOf: (thread: string) => string,
 ): CommandTools {
   const background = new Map<string, Command>();
   /** The running programs that `shell.exec` started. */
@@ -143,12 +143,10 @@ export function createCommandTools(
         },
       },
     },
-    endAll(thread) {
-      const started = [...background.values(), ...short].filter(
-        (command) => thread === undefined || command.thread === thread,
-      );
+    endAll(task) {
+      const started = [...background.values(), ...short].filter((command) => command.task.startsWith(`${task}/`));
       return endTask(
-        taskOf(thread),
+        task,
         started.flatMap(({ pids }) => pids),
       );
     },

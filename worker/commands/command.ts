@@ -28,6 +28,8 @@ const LAST_OUTPUT_MS = 250;
 export class Command {
   readonly id = randomUUID().slice(0, 8);
   readonly thread: string;
+  /** The name under which `endTask` finds the program. It continues that of the task for which it was started. */
+  readonly task: string;
   readonly line: CommandLine;
   readonly output: RecentOutput;
   readonly errors: RecentOutput;
@@ -35,7 +37,6 @@ export class Command {
   readonly ended: Promise<number | null>;
   isRunning = true;
   exitCode: number | null = null;
-  readonly #task: string;
   readonly #child: ChildProcess;
   readonly #addresses = new Set<string>();
   readonly #listeners = new Set<() => void>();
@@ -47,17 +48,17 @@ export class Command {
     this.thread = options.thread;
     this.output = new RecentOutput(options.limit);
     this.errors = options.joinsOutput ? this.output : new RecentOutput(options.limit);
-    this.#task = `${options.task}/${this.id}`;
+    this.task = `${options.task}/${this.id}`;
     this.#child = spawn(line.command, line.args, {
       cwd: line.cwd,
-      env: programEnvironment(this.#task),
+      env: programEnvironment(this.task),
       stdio: ["ignore", "pipe", "pipe"],
       // Use a separate process group, so that Ctrl+C in the app's terminal does not end the program.
       detached: process.platform !== "win32",
       windowsHide: true,
     });
     endInput(this.#child);
-    registerProcess(this.#task, this.#child.pid);
+    registerProcess(this.task, this.#child.pid);
     this.#child.stdout?.on("data", (chunk: Buffer) => this.#write(this.output, chunk));
     this.#child.stderr?.on("data", (chunk: Buffer) => this.#write(this.errors, chunk));
     this.ended = this.#watch();
@@ -82,7 +83,7 @@ export class Command {
 
   /** Ends the program and all processes that it started, including detached ones. */
   async end(): Promise<EndedProcesses> {
-    return endTask(this.#task, this.pids);
+    return endTask(this.task, this.pids);
   }
 
   /** The process id of the program; empty if it is not running. */

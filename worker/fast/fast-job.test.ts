@@ -8,12 +8,20 @@ test.each([
   ["button", "Pay €12", true],
   ["button", "Jetzt zahlungspflichtig bestellen", true],
   ["button", "Delete account", true],
+  ["button", "Payer 12 €", true],
+  ["button", "Realizar pedido", true],
+  ["button", "Надіслати", true],
+  ["button", "注文を確定する", true],
+  ["button", "立即购买", true],
+  ["menuitem", "संदेश हटाएँ", true],
   ["link", "Delete", true],
   ["link", "Order history", false],
   ["button", "Add to cart", false],
+  ["button", "Ajouter au panier", false],
   ["textbox", "Send to", false],
   ["button", "Confirm", "unknown"],
   ["button", "OK", "unknown"],
+  ["button", "Valider", "unknown"],
 ] as const)("%s %s: irreversible is %s", (role, label, expected) => {
   expect(isIrreversible({ role, label })).toBe(expected);
 });

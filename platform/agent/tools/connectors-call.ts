@@ -1,3 +1,4 @@
+import { COMPUTER_CONNECTOR_SLUG } from "@shared/this-pc/connector";
 import { z } from "zod";
 import type { ConnectorCall } from "../../connectors/bot-connectors";
 import { defineTool } from "./tool";
@@ -16,9 +17,27 @@ export const connectorsCall = defineTool(NAME, inputs, async (call, { settings, 
   return { output: JSON.stringify(result, null, 2) };
 });
 
-/** Returns the pattern of the permission request. The app derives the text of the request from it. */
-function permissionPattern({ connector, action, args }: ConnectorCall): string {
-  const json = JSON.stringify(args);
-  if (connector === "my-computer") return `zoravar.${action.replace(/^zoravar\./, "")} ${json}`;
-  return `zendrel connectors call ${connector} ${action} ${json}`;
+/** Returns the pattern of the permission request. The app shows it, and derives the question from its first line. */
+function permissionPattern({ connector, action, args: { computer, ...args } }: ConnectorCall): string {
+  const isThisPc = connector === COMPUTER_CONNECTOR_SLUG;
+  const call = isThisPc
+    ? `zoravar.${action.replace(/^zoravar\./, "")}`
+    : `zendrel connectors call ${connector} ${action}`;
+  // The id of the computer says the least to the user.
+  return [call, ...argumentLines(args), ...argumentLines({ ...(computer !== undefined && { computer }) })].join("\n");
+}
+
+/** Returns a line for each argument. Indents the further lines of a text, so that they cannot pass for arguments. */
+function argumentLines(args: ConnectorCall["args"], indent = ""): string[] {
+  return Object.entries(args).flatMap(([name, value]) => {
+    const fields = z.record(z.string(), z.unknown()).safeParse(value).data;
+    if (fields) return [`${indent}${name}:`, ...argumentLines(fields, `${indent}  `)];
+    const list = z.array(z.string()).safeParse(value).data;
+    const text = typeof value === "string" ? value : (list?.map(quoteForShell).join(" ") ?? JSON.stringify(value));
+    return `${indent}${name}: ${text.replace(/\r\n?|\n/g, `$&${indent}  `)}`;
+  });
+}
+
+function quoteForShell(text: string): string {
+  return /^[\w./:=@%+,-]+$/.test(text) ? text : `'${text.replaceAll("'", `'\\''`)}'`;
 }

@@ -1,15 +1,35 @@
+import { useCallback } from "react";
 import { isNativeShell } from "@/lib/bridge/bridge";
+import { useLoading } from "@/lib/loading/use-loading";
+import { Skeleton } from "@/ui";
+import { mayHaveScripts } from "./pdf-document";
 import { PdfPreview, type PdfPreviewProps } from "./pdf-preview";
+import { PreviewFootnote } from "./preview-parts";
 
 /** Closes the thumbnail pane of the browser's PDF viewer, which would cover half of a narrow panel. */
 const VIEWER_OPTIONS = "#navpanes=0&view=FitH";
 
 /**
  * Shows a PDF in the browser's own viewer, which the phone's web view lacks. The viewer does not run in a sandboxed
- * frame, so an object URL must have the type "application/pdf": HTML would run with the app's origin.
+ * frame, so an object URL must have the type "application/pdf": HTML would run with the app's origin. The viewer also
+ * runs a PDF's scripts, which could ask for a password in the app's name. Such a PDF is shown without them.
  */
 export function EmbeddedPage({ url, title, style }: PdfPreviewProps) {
-  if (isNativeShell()) return <PdfPreview url={url} title={title} style={style} />;
+  const isNative = isNativeShell();
+  const check = useCallback(() => mayHaveScripts(url), [url]);
+  const { loaded } = useLoading(check, { isEnabled: !isNative });
+  if (isNative) return <PdfPreview url={url} title={title} style={style} />;
+  if (loaded.status === "loading") return <Skeleton className="size-full" />;
+  if (loaded.value) {
+    return (
+      <div style={style} className="flex size-full flex-col">
+        <PdfPreview url={url} title={title} />
+        <PreviewFootnote>
+          This PDF contains scripts, so only its pages are shown. Download it to use them.
+        </PreviewFootnote>
+      </div>
+    );
+  }
   return (
     <iframe src={url + VIEWER_OPTIONS} title={title} style={style} className="block size-full border-0 bg-white" />
   );

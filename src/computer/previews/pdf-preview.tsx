@@ -1,6 +1,7 @@
 import { reasonOf } from "@shared/errors/reason";
 import { type CSSProperties, useEffect, useRef, useState } from "react";
 import { Spinner } from "@/ui";
+import { openPdf } from "./pdf-document";
 import { ScrollArea } from "./preview-parts";
 import { useElementSize } from "./use-element-size";
 
@@ -72,15 +73,8 @@ async function renderPages(
   signal: AbortSignal,
   onPage: (canvas: HTMLCanvasElement, number: number, pageCount: number) => void,
 ): Promise<void> {
-  // The legacy build also runs in the older web views of phones.
-  const [pdfjs, worker, { PdfDataFactory }] = await Promise.all([
-    import("pdfjs-dist/legacy/build/pdf.mjs"),
-    import("pdfjs-dist/legacy/build/pdf.worker.min.mjs?url"),
-    import("./pdf-data"),
-  ]);
-  pdfjs.GlobalWorkerOptions.workerSrc = worker.default;
   const pixelWidth = width * Math.min(devicePixelRatio || 1, MAX_PIXEL_RATIO);
-  const loading = pdfjs.getDocument({ url, BinaryDataFactory: PdfDataFactory });
+  const loading = await openPdf(url);
   try {
     const pdf = await loading.promise;
     for (let number = 1; number <= Math.min(pdf.numPages, PDF_PREVIEW_MAX_PAGES) && !signal.aborted; number++) {

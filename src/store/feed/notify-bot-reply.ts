@@ -5,7 +5,7 @@ import { showThreadNotification } from "@/lib/notifications/thread-notifications
 import type { ThreadNotification } from "@/lib/records/notification";
 import { openThreadId } from "../app-state";
 import type { StoreAccess } from "../effects/effect";
-import { selectThread } from "../thread-navigation";
+import { revealThread } from "../thread-navigation";
 
 /** Shows a system notification, unless the user is looking at the thread. */
 export async function notifyBotReply(
@@ -27,7 +27,7 @@ export async function notifyBotReply(
     onClick() {
       setAppMode("orvane");
       store.dispatch({ type: "toggleAppSettings", open: false }); // the dialog would cover the thread
-      selectThread(store, { botId, threadId });
+      revealThread(store, { botId, threadId });
     },
   });
 }

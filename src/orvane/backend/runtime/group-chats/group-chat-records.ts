@@ -193,6 +193,10 @@ export function seatsOf({ seats, retiredSeats }: RoomThread): readonly { botId: 
   return [...retiredSeats, ...Object.entries(seats).map(([botId, sessionId]) => ({ botId, sessionId }))];
 }
 
+export function seatIdsOf(thread: RoomThread): readonly string[] {
+  return seatsOf(thread).map(({ sessionId }) => sessionId);
+}
+
 /** Parses a list and drops invalid entries. Returns an empty list for any other value. */
 function lenientListSchema<Entry>(entry: z.ZodType<Entry>) {
   return z

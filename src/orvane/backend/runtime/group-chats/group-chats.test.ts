@@ -158,29 +158,36 @@ test("a reply brings the files of the message that it answers to a bot that does
   const other = createBotRecord({ project_id: "bot-bea", name: "Bea" });
   other.sessions = [{ session_id: "bea", name: "Tea", status: "running" }];
   const made = { role: "bot", kind: "text", text: "I wrote [tea plan.md](/workspace/tea%20plan.md)" } as const;
-  other.messages.set("bea", [{ ...made, id: "made", at: Date.now() }]);
+  const [tea, cup] = ["tea", "cup"].map((name) => attachmentTag("file", `/workspace/uploads/${name}.csv`, name));
+  const received = { id: "received", role: "user", kind: "text", text: `${cup}`, at: Date.now() } as const;
+  other.messages.set("bea", [received, { ...made, id: "made", at: Date.now() }]);
   other.live.add("bea"); // so that its history is not loaded again
   setBots([agent.bot, other]);
   changeRoom(room.id, { memberIds: [...room.memberIds, "bot-bea"] });
   const upload = { name: "tea.csv", mime: "text/csv", bytes: new Uint8Array([1]), at: Date.now() };
   uploadCache.set("tea.csv", { ...upload, uploaded: new Set(["bea"]) });
-  const attached = newUserMessage(thread, {
-    text: `@Bea\n\n${attachmentTag("file", "/workspace/uploads/tea.csv", "tea.csv")}`,
-  });
+  uploadCache.set("cup.csv", { ...upload, uploaded: new Set(["another thread"]) });
+  const attached = newUserMessage(thread, { text: `@Bea\n\n${tea}` });
+  const later = { ...newUserMessage(thread, { text: `@Bea\n\n${cup}` }), id: "later" };
   changeRoomThread(thread.threadId, ({ seats }) => ({
     seats: { ...seats, "bot-bea": "bea" },
-    userMessages: [attached],
+    userMessages: [attached, later],
   }));
   agent.intercept = (request) => (request === "POST upload" ? Response.json([{ path: "new", size: 1 }]) : undefined);
   const replyTo = async (id: string) => {
     await say("Check this", id);
-    agent.writeReply(`r-${id}`, "Fine");
+    agent.writeReply(`r${agent.messages.length}`, "Fine");
     agent.emitIdle();
     await vi.advanceTimersByTimeAsync(1000);
     return JSON.stringify(agent.messages.at(-2));
   };
-  expect(await replyTo(attached.id)).toContain("/workspace/uploads/tea.csv");
-  expect(await replyTo(attached.id)).not.toContain("/workspace/uploads/tea.csv");
+  const inPrompt = (text = "") => JSON.stringify(text).slice(1, -1);
+  expect(await replyTo(attached.id)).toContain(inPrompt(`\n\n${tea}\n\n> @Bea`));
+  const again = await replyTo(attached.id);
+  expect(again).not.toContain(inPrompt(`\n${tea}`));
+  expect(again).toContain(inPrompt(`> ${tea}`)); // names the file that the user means
+  await replyTo("later");
+  expect(uploadCache.get("cup.csv")?.uploaded).toContain("bea"); // not the other thread's file of the same name
   expect(await replyTo("made")).toMatch(
     /<attached-file path=\\"\/workspace\/received\/\d+\/tea plan.md\\" name=\\"tea plan.md/,
   );

@@ -25,7 +25,7 @@ import { messageText, type RoomRecord } from "./group-chat-records";
 import { correctTimesAtTurnStart } from "./message-times";
 import { missedAttachments } from "./missed-attachments";
 import { forgetOpenRounds, storeOpenRound } from "./open-rounds";
-import { madeFiles, passFiles, repliedFiles } from "./passed-files";
+import { handedOverFiles, passFiles, repliedFiles } from "./passed-files";
 import { addNote, emitGroupFrame, emitRoomMessages } from "./publish";
 import { ensureRoomSeat, loadRoomSeatHistories, retireRoomSeat } from "./seats";
 import {
@@ -261,7 +261,7 @@ function filesToPass({ threadId, turn: { member, from }, message }: TurnRequest)
   if (!from) return repliedFiles(place, member.id, message);
   const bot = findBot(from.id);
   const reply = lastReplyOf(threadId, from).map(messageText).join("\n");
-  return bot ? madeFiles(reply, senderOf(bot, place.thread.seats[from.id])) : [];
+  return bot ? handedOverFiles(place, member.id, message, reply, senderOf(bot, place.thread.seats[from.id])) : [];
 }
 
 /** Whether a seat with these rows has the prompt for the turn. */

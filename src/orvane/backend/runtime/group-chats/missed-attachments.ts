@@ -3,7 +3,9 @@ import { newestMissedLines } from "@shared/rooms/room-note";
 import { baseName, extractAttachmentTags } from "@/lib/attachments/attachment-tags";
 import { attachmentTag, ownWords } from "@/lib/attachments/request-text";
 import { restoreUnsentUpload } from "../uploads/unsent-uploads";
+import { isOfOtherThread } from "../uploads/upload-cache";
 import { findRoomThread } from "./group-chat-list";
+import { seatIdsOf } from "./group-chat-records";
 import { type MemberIdentity, roomMemberIdentity, roomMembersOf } from "./transcript";
 
 /**
@@ -33,5 +35,8 @@ export async function missedAttachments(
     ...files.map((file) => ({ file, tag: attachmentTag("file", file.path, file.name) })),
   ]);
   const held = await Promise.all(tags.map(({ file }) => restoreUnsentUpload(baseName(file.path))));
-  return tags.flatMap(({ tag }, index) => (held[index] && !held[index].isRefused ? [tag] : []));
+  return tags.flatMap(({ tag }, index) => {
+    const upload = held[index];
+    return upload && !upload.isRefused && !isOfOtherThread(upload, ...seatIdsOf(thread)) ? [tag] : [];
+  });
 }

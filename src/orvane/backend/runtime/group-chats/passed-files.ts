@@ -8,8 +8,9 @@ import { requestComputer } from "../turns/computer/request-computer";
 import { hasAttachment } from "../uploads/find-upload-owner";
 import { recoverAttachment } from "../uploads/recover-upload";
 import { restoreUnsentUpload } from "../uploads/unsent-uploads";
-import type { RoomThreadPlace } from "./group-chat-list";
-import { messageText } from "./group-chat-records";
+import { isOfOtherThread } from "../uploads/upload-cache";
+import { findRoomSeat, type RoomThreadPlace } from "./group-chat-list";
+import { messageText, seatIdsOf } from "./group-chat-records";
 import { roomTranscript } from "./transcript";
 
 /** A file of an earlier message that a bot gets with its prompt: the user's attachment, or one that a bot has made. */
@@ -18,36 +19,53 @@ type PassedFile =
   | (LinkedFile & { readonly kind: "made"; readonly madeBy: MessageSender });
 
 /** Returns the files of the message to which the user replies, except those that the bot has. */
-export function repliedFiles(
-  { room, thread }: RoomThreadPlace,
-  botId: string,
-  { replyToId }: TextMessage,
-): readonly PassedFile[] {
+export function repliedFiles(place: RoomThreadPlace, botId: string, { replyToId }: TextMessage): readonly PassedFile[] {
   if (replyToId === undefined) return [];
-  const target = roomTranscript(room, thread).find(({ id }) => id === replyToId);
+  const target = roomTranscript(place.room, place.thread).find(({ id }) => id === replyToId);
   if (target?.kind !== "text" || target.from?.botId === botId) return [];
-  if (target.from) return madeFiles(messageText(target), target.from);
+  return target.from ? madeFiles(messageText(target), target.from) : missingAttachments(place, botId, target);
+}
+
+/** Returns the attachments of a user's message that the bot has not received. */
+function missingAttachments({ thread }: RoomThreadPlace, botId: string, { text }: TextMessage) {
   const received = findBot(botId)?.messages.get(thread.seats[botId] ?? "") ?? [];
-  const { images, files } = extractAttachmentTags(target.text);
+  const { images, files } = extractAttachmentTags(text);
   return [
     ...images.map((file) => ({ ...file, kind: "image" as const })),
     ...files.map((file) => ({ ...file, kind: "file" as const })),
   ].filter(({ path }) => !received.some((row) => hasAttachment(row, path)));
 }
 
-/** Returns the files to which a bot's message links. */
-export function madeFiles(text: string, madeBy: MessageSender): readonly PassedFile[] {
-  return linkedFiles(text).map((file) => ({ ...file, kind: "made", madeBy }));
+/**
+ * Returns the files that a bot hands over to another one: those to which its reply links, and its copies of the user's
+ * attachments, which it may have changed.
+ */
+export function handedOverFiles(
+  place: RoomThreadPlace,
+  botId: string,
+  message: TextMessage,
+  reply: string,
+  from: MessageSender,
+): readonly PassedFile[] {
+  return madeFiles(reply, from, missingAttachments(place, botId, message));
+}
+
+function madeFiles(text: string, madeBy: MessageSender, attached?: readonly AttachedFile[]): readonly PassedFile[] {
+  return linkedFiles(text, attached).map((file) => ({ ...file, kind: "made", madeBy }));
 }
 
 /** Makes the files available to a bot. Returns their attachment tags, without the files that can't be read any more. */
 export async function passFiles(live: LiveThread, files: readonly PassedFile[]): Promise<readonly string[]> {
+  const { thread } = findRoomSeat(live.threadId) ?? {};
+  const among = thread ? seatIdsOf(thread) : [];
   const tags = await Promise.all(
     files.map(async (file) => {
       if (file.kind === "made")
         return (await copyToBot(live, file)) ? attachmentTag("file", file.copyPath, file.name) : [];
       const name = baseName(file.path);
-      const upload = (await restoreUnsentUpload(name)) ?? (await recoverAttachment(name));
+      const cached = await restoreUnsentUpload(name);
+      const isOther = !cached || isOfOtherThread(cached, ...among);
+      const upload = isOther ? await recoverAttachment(name, { among }) : cached;
       return upload && !upload.isRefused ? attachmentTag(file.kind, file.path, file.name) : [];
     }),
   );

@@ -88,7 +88,10 @@ export function roomTranscript(room: RoomRecord, thread: RoomThread): readonly C
 /** The user's message as the bots receive it. If it is a reply, it follows a quote of the message to which it replies. */
 export function textForBots({ room, thread }: RoomThreadPlace, { text, replyToId }: TextMessage): string {
   const target = roomTranscript(room, thread).find(({ id }) => id === replyToId);
-  return target ? `${quoteBeginning(messageText(target))}\n\n${text}` : text;
+  if (!target) return text;
+  // The tags of the user's attachments tell the bot which file the user means.
+  const quoted = target.kind === "text" && target.role === "user" ? target.text : messageText(target);
+  return `${quoteBeginning(quoted)}\n\n${text}`;
 }
 
 /**

@@ -1,17 +1,20 @@
 import { ignored } from "@shared/errors/ignored";
 import { onThreadRemoved } from "../bots/bot-events";
-import type { BotRecord } from "../bots/bot-record";
+import type { LiveThread } from "../threads/live-threads";
+import { inferTurnState } from "../turns/infer-turn-state";
 import { localComputerBridge } from "./local-computer";
 import { installPermissionListener } from "./permission-asks";
 import { installScreenshotDelivery } from "./screenshots";
 import { installSeeScript } from "./see-script";
 
 /** Prepares a turn on this computer. If the thread had been stopped, the bot may act in it again. */
-export async function beginComputerRun(bot: BotRecord, threadId: string): Promise<void> {
+export async function beginComputerRun({ bot, threadId, conversation }: LiveThread): Promise<void> {
   installScreenshotDelivery();
   installPermissionListener();
   void installSeeScript(bot, threadId);
-  await localComputerBridge()?.beginRun(threadId, `run-${Date.now().toString(36)}`);
+  // A message to a working bot continues its run.
+  const isNew = inferTurnState(conversation.messages) !== "working";
+  await localComputerBridge()?.beginRun(threadId, isNew ? `run-${Date.now().toString(36)}` : undefined);
 }
 
 /**

@@ -10,10 +10,12 @@ export interface UploadOwner {
   readonly threadId: string;
 }
 
-export function findUploadOwner(name: string): UploadOwner | undefined {
+/** Searches all loaded threads, or only the given ones: other threads can have another file with the same name. */
+export function findUploadOwner(name: string, among?: readonly string[]): UploadOwner | undefined {
   const path = `${UPLOADS_DIR}/${name}`;
   for (const bot of listBots()) {
     for (const [threadId, rows] of bot.messages) {
+      if (among && !among.includes(threadId)) continue;
       if (rows.some((row) => hasAttachment(row, path))) return { bot, threadId };
     }
   }

@@ -5,6 +5,7 @@ import type { SessionHandle } from "@/orvane/sdk/session/session-handle";
 import { HttpError } from "../../router/responses";
 import { findBotByThread } from "../bots/registry";
 import { findRoomThread } from "../group-chats/group-chat-list";
+import { type RoomThread, seatIdsOf } from "../group-chats/group-chat-records";
 import { threadExecutionTarget } from "../preferences/thread-preferences";
 import { requestComputer, type WakeOptions } from "../turns/computer/request-computer";
 import { isComputerWakingError } from "../turns/computer/retry-while-waking";
@@ -27,7 +28,7 @@ export interface NamedFile {
 export async function openMessageFile(file: NamedFile, signal: AbortSignal, options?: WakeOptions): Promise<Response> {
   const { threadId, messageId, address } = file;
   const room = findRoomThread(threadId)?.thread;
-  if (room) return openRoomFile(Object.values(room.seats), file, signal, options);
+  if (room) return openRoomFile(room, file, signal, options);
   const bot = findBotByThread(threadId);
   if (!bot || !address) throw new HttpError("No such file", 404);
   const isOwn = bot.messages.get(threadId)?.find(({ id }) => id === messageId)?.role === "user";
@@ -63,15 +64,15 @@ export async function openMessageFile(file: NamedFile, signal: AbortSignal, opti
  * Opens a file from the user's own message in a room. The computer of each bot that answered the message has a copy.
  */
 async function openRoomFile(
-  seats: readonly string[],
+  room: RoomThread,
   file: NamedFile,
   signal: AbortSignal,
   options?: WakeOptions,
 ): Promise<Response> {
   const upload = cachedUploadAt(file.address);
-  if (upload) return uploadResponse(upload);
+  if (upload && !isOfOtherThread(upload, ...seatIdsOf(room))) return uploadResponse(upload);
   let failure: unknown = new HttpError("No such file", 404);
-  for (const threadId of seats) {
+  for (const threadId of Object.values(room.seats)) {
     try {
       return await openMessageFile({ ...file, threadId }, signal, options);
     } catch (error) {

@@ -6,10 +6,13 @@ import { IMAGE_MIME_EXTENSIONS } from "./upload-names";
 
 /**
  * Recovers an upload that is no longer cached, by downloading its copy from the computer of the thread in which it was
- * sent.
+ * sent. `among` restricts the search to these threads.
  */
-export async function recoverAttachment(name: string, options?: WakeOptions): Promise<CachedUpload | undefined> {
-  const owner = findUploadOwner(name);
+export async function recoverAttachment(
+  name: string,
+  { among, ...options }: WakeOptions & { readonly among?: readonly string[] } = {},
+): Promise<CachedUpload | undefined> {
+  const owner = findUploadOwner(name, among);
   if (!owner) return undefined;
   const { bot, threadId } = owner;
   const path = `${UPLOADS_DIR}/${name}`;

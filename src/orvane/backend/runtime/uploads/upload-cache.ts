@@ -25,11 +25,11 @@ export function getCachedUpload(name: string): CachedUpload | undefined {
 }
 
 /**
- * Whether the upload was sent in other threads only. This thread can have another file with the same name, which was
- * sent from another device or by another member.
+ * Whether the upload was sent only in other threads than these. They can have another file with the same name, which was
+ * sent from another device, by another member, or before the app was restarted.
  */
-export function isOfOtherThread({ uploaded }: CachedUpload, threadId: string): boolean {
-  return uploaded.size > 0 && !uploaded.has(threadId);
+export function isOfOtherThread({ uploaded }: CachedUpload, ...threadIds: readonly string[]): boolean {
+  return uploaded.size > 0 && !threadIds.some((threadId) => uploaded.has(threadId));
 }
 
 export function pruneUploadCache(now = Date.now()): void {

@@ -11,10 +11,11 @@ import type { LiveThread } from "../../threads/live-threads";
  * Throws an `UnsentMessage` if the user's computer cannot be used.
  */
 export async function preparePlaceNote(
-  { bot, threadId }: LiveThread,
+  live: LiveThread,
   text: string,
   signal: AbortSignal,
 ): Promise<string | undefined> {
+  const { bot, threadId } = live;
   const target = threadExecutionTarget(bot, threadId);
   if (target.target === "cloud") {
     const state = await readComputerState().catch(ignored("the note then leaves this computer out"));
@@ -24,6 +25,6 @@ export async function preparePlaceNote(
   signal.throwIfAborted(); // starting a run would undo the user's Stop
   const { buildComputerTurnNote, remoteDeviceNote } = await import("../../this-pc/notes/turn-note");
   if (!state) return remoteDeviceNote(target);
-  await beginComputerRun(bot, threadId);
+  await beginComputerRun(live);
   return buildComputerTurnNote({ threadId, target }, text, state);
 }

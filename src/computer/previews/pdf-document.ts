@@ -1,0 +1,30 @@
+/** Starts to open a PDF with pdf.js, which loads on first use. The caller must destroy the task. */
+export async function openPdf(url: string) {
+  // The legacy build also runs in the older web views of phones.
+  const [pdfjs, worker, { PdfDataFactory }] = await Promise.all([
+    import("pdfjs-dist/legacy/build/pdf.mjs"),
+    import("pdfjs-dist/legacy/build/pdf.worker.min.mjs?url"),
+    import("./pdf-data"),
+  ]);
+  pdfjs.GlobalWorkerOptions.workerSrc = worker.default;
+  return pdfjs.getDocument({ url, BinaryDataFactory: PdfDataFactory });
+}
+
+/**
+ * Whether a PDF may contain scripts. Resolves to false for a PDF with a password, which only the browser's viewer can
+ * ask for.
+ */
+export async function mayHaveScripts(url: string): Promise<boolean> {
+  const loading = await openPdf(url);
+  try {
+    const pdf = await loading.promise;
+    if (await pdf.hasJSActions()) return true;
+    const numbers = Array.from({ length: pdf.numPages }, (_, index) => index + 1);
+    const actions = await Promise.all(numbers.map(async (number) => (await pdf.getPage(number)).getJSActions()));
+    return actions.some(Boolean);
+  } catch (error) {
+    return !(error instanceof Error && error.name === "PasswordException");
+  } finally {
+    await loading.destroy();
+  }
+}
