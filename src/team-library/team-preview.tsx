@@ -41,7 +41,7 @@ export function TeamPreview({ team, error, isImporting, onImport, onBack, onClos
         </>
       }
     >
-      {description && <p className="max-w-prose text-ink-secondary">{description}</p>}
+      {description && <p className="wrap-anywhere max-w-prose text-ink-secondary">{description}</p>}
       {team.kind === "backup" && team.warnings.length > 0 && (
         <Box title={translate("recipes.backupNotes")}>
           {team.warnings.map((warning, index) => (

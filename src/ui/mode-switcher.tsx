@@ -67,6 +67,7 @@ export function ModeSwitcher({ mode, showName = true, style }: ModeSwitcherProps
             selected={each === mode}
             onClick={() => choose(each)}
             icon={ICONS[each]}
+            wrap
             detail={translate(`window.mode.${each}`)}
             {...(each === "code" && news && { detail: news })}
           />
