@@ -9,6 +9,7 @@ import { AppStoreContext } from "@/store/hooks";
 import { renderPage } from "@/ui/test-page";
 import { type SoulText, useProfileText } from "./use-profile-text";
 
+vi.mock("@/lib/session/identity", async (load) => ({ ...(await load<object>()), currentIdentity: () => ({}) }));
 afterEach(() => vi.unstubAllGlobals());
 
 type FieldName = "name" | "title" | "description" | "soul";
@@ -75,6 +76,15 @@ test.each([
   expect(current).toMatchObject({ text: "Cook", isUnsaved: true });
   await changeElsewhere({ [field]: "Baker" });
   expect(current).toMatchObject(expected);
+});
+
+test("the page asks before it closes while a text is being saved", async () => {
+  const { typeAndSave } = await renderField("soul");
+  const isClosingConfirmed = () => !dispatchEvent(new Event("beforeunload", { cancelable: true }));
+  await act(async () => void current.change("Be kind and"));
+  expect(isClosingConfirmed()).toBe(true);
+  await typeAndSave("Be kind and brief.", "Be kind and brief.");
+  expect(isClosingConfirmed()).toBe(false);
 });
 
 test("a blurb that was saved although the response was lost gives way to a later change", async () => {

@@ -1,6 +1,7 @@
 import { useEffect, useEffectEvent } from "react";
 import { z } from "zod";
 import { useKeptInput } from "@/lib/drafts/kept-input";
+import { confirmPageCloseDuring } from "@/lib/local-api/confirm-leaving";
 import { useStore } from "@/store";
 
 /** The text that the user has typed, with the state of its save. Null if there is no unsaved text. */
@@ -68,7 +69,8 @@ export function useProfileText(
     kept.change(pending);
     const patch = field === "soul" ? { soul: text, soulBefore: base } : { [field]: text };
     if (isSavable) store.dispatch({ type: "updateBot", botId, patch });
-    void finishSave(pending);
+    // Nothing would resume the save after the page has closed.
+    void confirmPageCloseDuring(finishSave(pending));
   }
   function changeText(text: string) {
     if (typed && theirs !== undefined) kept.change({ ...typed, text });
