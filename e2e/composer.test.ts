@@ -169,6 +169,24 @@ test("whenever a conversation opens, typed text goes to its message box", async 
   }
 });
 
+test("a click on a control of a conversation leaves the focus in the message box, and a key press on the control", async () => {
+  await makeBotSay(page, "one");
+  const log = page.getByRole("log");
+  const copy = log.getByRole("button", { name: "Copy message" }).last();
+  await field().fill("half");
+  await log.getByRole("button", { name: "Message actions" }).last().click();
+  await page.keyboard.type(" a");
+  await copy.click();
+  await page.keyboard.type(" word");
+  await page.getByRole("button", { name: "Export conversation" }).click();
+  await page.getByRole("menu").waitFor();
+  await page.keyboard.press("Escape");
+  await page.keyboard.type(" more");
+  expect(await field().inputValue()).toBe("half a word more");
+  await copy.press("Enter");
+  expect(await isComposerFocused()).toBe(false);
+});
+
 test("with a large font in a narrow window, the message box keeps enough space for words", async () => {
   const { width, height } = page.viewportSize() ?? { width: 0, height: 0 };
   await page.setViewportSize({ width: 800, height });

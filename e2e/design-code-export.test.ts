@@ -55,7 +55,7 @@ beforeAll(async () => {
   await page.waitForFunction(() =>
     [...document.querySelectorAll<HTMLLinkElement>("link[data-design-font]")].every(({ sheet }) => sheet),
   );
-  await page.waitForFunction(arePicturesLoaded);
+  await page.waitForFunction(arePicturesLoaded, EXPORTED_BOARDS.length);
   // Hide the agent's panel, which covers the bottom of the boards.
   await page.locator('[aria-label="Design agent"]').evaluateAll((panels: HTMLElement[]) => {
     for (const panel of panels) panel.style.visibility = "hidden";
@@ -64,15 +64,17 @@ beforeAll(async () => {
 });
 afterAll(() => Promise.all([designWindow?.stop(), browser?.close()]));
 
-/** Runs in the page. Whether the canvas shows all images, which it reads from the design's folder. */
-async function arePicturesLoaded(): Promise<boolean> {
+/** Runs in the page. Whether the canvas shows all boards and their images, which it reads from the design's folder. */
+async function arePicturesLoaded(boardCount: number): Promise<boolean> {
   const canvas = document.querySelector("[data-design-canvas]");
+  // The boards get their layers one after another.
+  const filled = canvas?.querySelectorAll("[data-design-artboard]:has([data-node])").length;
+  if (filled !== boardCount) return false;
   const inStyles = canvas?.innerHTML.match(/--design-asset-\d+/g) ?? [];
-  const addresses = [
-    ...Array.from(canvas?.querySelectorAll("img") ?? [], ({ src }) => src),
-    ...inStyles.map((name) => document.documentElement.style.getPropertyValue(name).slice(5, -2)),
-  ];
-  const loaded = addresses.map((src) => Object.assign(new Image(), { src }).decode());
+  const backgrounds = inStyles.map((name) =>
+    Object.assign(new Image(), { src: document.documentElement.style.getPropertyValue(name).slice(5, -2) }),
+  );
+  const loaded = [...(canvas?.querySelectorAll("img") ?? []), ...backgrounds].map((image) => image.decode());
   return Promise.all(loaded).then(
     () => true,
     () => false,

@@ -242,6 +242,18 @@ test("layers paste into another board, also after a drag to it, and HTML from an
   await page.getByText("This image takes too long to draw").waitFor();
 });
 
+test("a clicked layer is copied although a panel's text is selected, and a copy outside the view is shown", async () => {
+  await openBoards(box("a", absolutePosition(40, 60)));
+  const note = page.getByText("Select an artboard or layer to edit it");
+  await note.evaluate((element) => getSelection()?.selectAllChildren(element));
+  await clickCenter(layer("a"));
+  await pressKeys("Control+c");
+  await page.mouse.wheel(5000, 0);
+  await expect.poll(async () => (await centerOn(layer("a"))).x).toBeLessThan(0);
+  await pressKeys("Control+v");
+  await expect.poll(async () => (await centerOn(layer("a-2"))).x).toBeGreaterThan(0);
+});
+
 test("the menu acts on layers, boards and the canvas, and undo brings back a board with its file", async () => {
   await openBoards(box("a", absolutePosition(40, 60)), box("b", absolutePosition(400, 400)));
   await clickCenter(layer("a"), "right");

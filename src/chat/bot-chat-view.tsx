@@ -5,6 +5,7 @@ import { Composer } from "@/composer";
 import { extractAttachmentTags } from "@/lib/attachments/attachment-tags";
 import { isRemoteClient } from "@/lib/bridge/bridge";
 import { botDraftId } from "@/lib/drafts/draft";
+import { keepComposerFocus } from "@/lib/drafts/focus-composer";
 import { useIsPhoneLayout } from "@/lib/layout/layout-class";
 import { useSimpleMode } from "@/lib/layout/simple-mode";
 import type { Bot } from "@/lib/records/bot";
@@ -66,7 +67,7 @@ export function BotChatView({ bot }: BotChatViewProps) {
   const [, colour] = mascotGradient(bot.color);
   const line: CSSProperties & { "--line": string } = { "--line": `color-mix(in oklab, ${colour} 48%, transparent)` };
   return (
-    <main className="relative flex h-full min-w-0 flex-1 flex-col" style={line}>
+    <main ref={keepComposerFocus} className="relative flex h-full min-w-0 flex-1 flex-col" style={line}>
       <Celebration key={`celebration of ${threadKey}`} last={transcript.at(-1)} />
       <ChatHeader
         key={`header of ${botId}`}

@@ -3,6 +3,7 @@ import { FindInThread, PinnedMessageBar, useFindShortcut } from "@/chat";
 import { Composer } from "@/composer";
 import { pendingApprovals } from "@/lib/approvals/approval-request";
 import { isRemoteClient } from "@/lib/bridge/bridge";
+import { keepComposerFocus } from "@/lib/drafts/focus-composer";
 import { translate } from "@/lib/language/translate";
 import { useIsPhoneLayout } from "@/lib/layout/layout-class";
 import type { Group } from "@/lib/records/group";
@@ -44,7 +45,10 @@ export function GroupChatView({ group }: GroupChatViewProps) {
     findField.current?.select();
   });
   return (
-    <main className="relative flex h-full min-w-0 flex-1 flex-col [--line:var(--color-hairline)]">
+    <main
+      ref={keepComposerFocus}
+      className="relative flex h-full min-w-0 flex-1 flex-col [--line:var(--color-hairline)]"
+    >
       <GroupHeader
         group={group}
         members={members}

@@ -1,6 +1,7 @@
 import { ChevronLeft, ChevronRight } from "lucide-react";
 import { useEffect, useRef } from "react";
 import { translate } from "@/lib/language/translate";
+import { isFocusLost } from "@/lib/overlays/focus";
 import type { ChatMessage } from "@/lib/records/message";
 import { useDispatch } from "@/store";
 import { IconButton } from "@/ui";
@@ -29,9 +30,7 @@ export function MessageVersions({ versions, messageId }: MessageVersionsProps) {
   // At the first or last version the clicked arrow becomes disabled, so move focus to the other one.
   // biome-ignore lint/correctness/useExhaustiveDependencies: it must run after each version change
   useEffect(() => {
-    if (isPressed.current && !arrows.current?.querySelector("button:enabled:focus")) {
-      arrows.current?.querySelector<HTMLElement>("button:enabled")?.focus();
-    }
+    if (isPressed.current && isFocusLost()) arrows.current?.querySelector<HTMLElement>("button:enabled")?.focus();
     isPressed.current = false;
   }, [index]);
   return (

@@ -29,6 +29,7 @@ import { indexOutsideMasks, reportFailure, saveImage } from "./create-layers";
 import { deleteSelection } from "./edit-layers";
 import { select, showHint, trackMovingOn } from "./editor";
 import { adaptForeignClipboard } from "./paste-from-design";
+import { revealAddedLayers } from "./viewport";
 
 /** The last copy in any design that was opened since the page loaded. */
 let lastCopy: { readonly session: DesignSession; readonly clipboard: DesignClipboard } | undefined;
@@ -150,7 +151,9 @@ export async function pasteClipboard(session: DesignSession): Promise<void> {
   if (!isPasted) return;
   if (copied) pastedIds = [...pastedIds, ...ids];
   if (picture && hasMovedOn()) return;
-  select(session, { board, nodes: ids });
+  const pasted = { board, nodes: ids };
+  select(session, pasted);
+  revealAddedLayers(session, pasted);
 }
 
 /** Returns the selection, or else the first board of the page. */
@@ -304,11 +307,11 @@ async function saveAsLayer(session: DesignSession, file: File, style: DesignStyl
 }
 
 /**
- * Whether a text contains an HTML tag. Two searches are used, because a single pattern would take quadratic time on a
- * long text of unclosed tags.
+ * Whether a text contains an HTML tag, and not just an address such as "<ann@example.com>". Two searches are used,
+ * because a single pattern would take quadratic time on a long text of unclosed tags.
  */
 function hasHtmlTag(text: string): boolean {
-  const start = text.search(/<[a-z]/i);
+  const start = text.search(/<[a-z][a-z0-9-]*[\s/>]/i);
   return start >= 0 && text.includes(">", start);
 }
 

@@ -38,6 +38,7 @@ import { showBoard } from "./boards";
 import { commitBoard, commitNewLayers, commitUnlessSelfNested, showSelfNestingNotice } from "./commit";
 import { insertAbsolute } from "./create-layers";
 import { select, showHint } from "./editor";
+import { revealAddedLayers } from "./viewport";
 
 /** Returns the changed layer. `taken` contains the ids of the layer's board; add new ids to it. */
 export type LayerUpdate = (layer: DesignNode, taken: Set<string>) => DesignNode;
@@ -191,6 +192,7 @@ export function insertComponent(session: DesignSession, ref: string): void {
         : insertNode(tree, target.id, end, aboveDrawnLayers(instance, target)),
     ),
   );
+  revealAddedLayers(session, { board, nodes: [id] });
 }
 
 const CASCADE = 16;

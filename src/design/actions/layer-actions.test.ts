@@ -232,10 +232,13 @@ test("texts that are pasted onto a drawn background are not hidden by it", async
   expect(positions).toEqual(["absolute", "relative", "relative"]); // CSS paints layers without a position first.
 });
 
-test("a text that is pasted from a slide keeps its line breaks", async () => {
-  await navigator.clipboard.writeText("Free\vdelivery");
+test.each([
+  { copied: "Free\vdelivery", pasted: "Free\ndelivery" }, // from a slide
+  { copied: "Ann Lee <ann@example.com>", pasted: "Ann Lee <ann@example.com>" },
+])("the text $pasted is pasted completely", async ({ copied, pasted }) => {
+  await navigator.clipboard.writeText(copied);
   await pasteClipboard(session);
-  expect(layer("text")?.text).toBe("Free\ndelivery");
+  expect(layer("text")?.text).toBe(pasted);
 });
 
 test("2 MB of unclosed tags paste as one text, and a hint says that it is cut short", async () => {

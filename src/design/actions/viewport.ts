@@ -3,6 +3,7 @@ import {
   type Axis,
   type Box,
   boxContains,
+  boxesMeet,
   centerOf,
   endOf,
   growBox,
@@ -80,9 +81,13 @@ export function panIntoView({ viewport }: DesignSession, box: Box): void {
 
 /**
  * Centres the first selected layer, or the selected board, unless it is already clearly visible. Zooms out if it does
- * not fit.
+ * not fit. `isVisible` compares the visible area with the selection's box.
  */
-export function revealSelection(session: DesignSession, { board, nodes: [layerId] }: DesignSelection): void {
+export function revealSelection(
+  session: DesignSession,
+  { board, nodes: [layerId] }: DesignSelection,
+  isVisible = boxContains,
+): void {
   // Wait for a frame, because a board far outside the view is mounted only once it is selected.
   requestAnimationFrame(() => {
     const view = session.viewport.get();
@@ -91,10 +96,15 @@ export function revealSelection(session: DesignSession, { board, nodes: [layerId
     if (!box) return;
     const area = growBox(freeCanvasArea(), -REVEAL_MARGIN_PX);
     const onScreen = toScreenBox(box, view);
-    if (boxContains(area, onScreen)) return;
+    if (isVisible(area, onScreen)) return;
     panTo(session, centerOf(box));
     const factor = Math.min(1, area.width / onScreen.width, area.height / onScreen.height);
     const { x, y } = centerOf(area);
     if (factor > 0) session.viewport.set((current) => zoomAbout(current, factor, x, y));
   });
+}
+
+/** Shows layers that were added without a pointer. The view stays if a part of the first one is visible. */
+export function revealAddedLayers(session: DesignSession, selection: DesignSelection): void {
+  revealSelection(session, selection, boxesMeet);
 }

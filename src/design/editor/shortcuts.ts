@@ -67,7 +67,7 @@ const SHORTCUTS: readonly Shortcut[] = [
     repeats: true,
     run: (session, event) => growSelection(session, ...arrowStep(event)),
   },
-  { keys: ["c"], command: true, when: hasNoSelectedText, run: copySelection },
+  { keys: ["c"], command: true, when: copiesLayers, run: copySelection },
   { keys: ["x"], command: true, run: cutSelection },
   { keys: ["v"], command: true, run: pasteClipboard },
   { keys: ["=", "+"], command: true, forDesign: true, repeats: true, run: zoomIn },
@@ -136,8 +136,9 @@ function hasSelectedLayers(session: DesignSession): boolean {
   return selectedLayers(session) !== undefined;
 }
 
-function hasNoSelectedText(): boolean {
-  return !getSelection()?.toString();
+/** Whether to copy the selected layers, and not text that is selected in a panel. A click on a layer keeps that text. */
+function copiesLayers(): boolean {
+  return document.activeElement === findCanvasElement() || !getSelection()?.toString();
 }
 
 /**

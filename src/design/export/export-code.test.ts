@@ -26,9 +26,11 @@ test("only used and safe tokens are declared, in the mode of the board", () => {
     '}:root,[data-mode="dark"]{--base:#111;--ink:var(--base)}[data-mode="dark"]{--ink:#eee}</style>\n<div data-mode="dark" ',
   );
   expect(code("html", [inked], { mode: "missing" })).toBe(code("html", [inked]));
-  expect(code("react", [inked], { mode: "dark" })).toContain('    <div style={{ "--ink": "#eee", color: "var(--ink)"');
+  expect(code("react", [inked], { mode: "dark" })).toContain(
+    '    <div style={{ ...{ "--ink": "#eee" }, color: "var(--ink)"',
+  );
   const several = code("react", [inked, text("words")]);
-  expect(several).toContain('<div style={{ "--base": "#111", "--ink": "var(--base)", color: "var(--ink)"');
+  expect(several).toContain('<div style={{ ...{ "--base": "#111", "--ink": "var(--base)" }, color: "var(--ink)"');
   expect(several).toContain("<div>words</div>");
 });
 
@@ -102,6 +104,12 @@ test.each<[CodeFormat, DesignNode, string]>([
   ],
   ["react", frame("line", [], { "border-top-width": "1px" }), 'borderWidth: "0", borderStyle: "solid"'],
   ["react", { ...text("back"), link: { ...link, to: "back" } }, "MyCard() {\n  return ("],
+  ["react", { ...text("back"), link: { ...link, to: "back" } }, '"use client";\n\nexport default function'],
+  [
+    "react",
+    text("title", { "font-family": "Lora" }),
+    '// <link rel="preconnect" href="https://fonts.gstatic.com" crossOrigin="" />\n// <link rel="stylesheet"',
+  ],
   [
     "tailwind",
     frame("icon", [], { "mask-image": "url('data:image/svg+xml,%3Csvg id=%22a b%22/%3E')", "mask-size": "9px" }),
@@ -213,6 +221,23 @@ test("components get names of their own, and one that holds itself ends", () => 
   expect(code("react", nodes, { mains }).match(/<\w*Card\w* /g)).toEqual(["<Card ", "<Card2 ", "<Card3 "]);
   expect(code("react", nodes, { mains, name: "Card" }).match(/function \w+/g)).toHaveLength(4);
   expect(code("swiftui", nodes, { mains })).toContain("Card2View()");
+});
+
+test("each parameter of a React component has a default, from which TypeScript infers its type", () => {
+  const icon = { id: "icon", name: "Icon", component: true, children: [text("star")] };
+  const card: DesignNodeInput = {
+    id: "card",
+    name: "Card",
+    component: true,
+    properties: [{ name: "Mark", type: "instance", layer: "Mark" }],
+    children: [{ id: "mark", name: "Mark", instanceOf: "kit/icon" }, text("words")],
+  };
+  const recoloured = { words: { style: { color: "red" } } };
+  const { nodes, mains } = componentBoards(
+    [icon, card],
+    [{ id: "use", instanceOf: "kit/card", overrides: recoloured }],
+  );
+  expect(code("react", nodes, { mains })).toContain("function Card({ style = {}, mark = <Icon />, textStyle = {} }) {");
 });
 
 test("in native code, icons of components take the colour around them", () => {

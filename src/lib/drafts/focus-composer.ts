@@ -1,4 +1,5 @@
 import { moveCaretToEnd } from "@shared/input/move-caret-to-end";
+import { hasPhoneKeyboard } from "@/lib/keyboard/send-key";
 
 export function focusComposer(): void {
   composerField()?.focus();
@@ -25,6 +26,31 @@ export function emptyComposerField(): HTMLTextAreaElement | null {
 
 export function isComposerField(target: EventTarget | null): target is HTMLTextAreaElement {
   return target !== null && target === composerField();
+}
+
+/**
+ * A `ref` callback for the screen of a conversation. If the user clicks a button or link while the composer has the
+ * focus, it gets the focus back before the click is handled: the next words belong to the message, and a menu that the
+ * click opens returns the focus there. Keys that press a button leave the focus on it.
+ */
+export function keepComposerFocus(screen: HTMLElement): () => void {
+  const listeners = new AbortController();
+  const first = { capture: true, signal: listeners.signal };
+  let wasFocused = false;
+
+  function recordFocus(): void {
+    wasFocused = isComposerField(document.activeElement);
+  }
+  function returnFocus({ target, detail }: MouseEvent): void {
+    const isPointer = detail > 0;
+    const isControl = target instanceof Element && target.closest("a, button, summary, [role=button]") !== null;
+    const hasSelectedText = getSelection()?.isCollapsed === false; // it would be deselected
+    if (!wasFocused || !isPointer || !isControl || hasSelectedText || hasPhoneKeyboard()) return;
+    composerField()?.focus({ preventScroll: true });
+  }
+  screen.addEventListener("mousedown", recordFocus, first);
+  screen.addEventListener("click", returnFocus, first);
+  return () => listeners.abort();
 }
 
 function composerField(): HTMLTextAreaElement | null {

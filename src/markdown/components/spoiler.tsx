@@ -1,5 +1,6 @@
 import { type KeyboardEvent, type ReactNode, useRef, useState } from "react";
 import { flushSync } from "react-dom";
+import { isFocusLost } from "@/lib/overlays/focus";
 
 /** Renders ~~strikethrough~~ as a spoiler, hidden until it is clicked. */
 export function Spoiler({ children }: { readonly children: ReactNode }) {
@@ -8,7 +9,7 @@ export function Spoiler({ children }: { readonly children: ReactNode }) {
   // The clicked control unmounts, so focus the one that replaces it.
   const toggle = () => {
     flushSync(() => setRevealed(!isRevealed));
-    control.current?.focus();
+    if (isFocusLost()) control.current?.focus();
   };
   const revealOnKey = (event: KeyboardEvent) => {
     if (event.key !== "Enter" && event.key !== " ") return;

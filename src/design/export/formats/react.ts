@@ -22,7 +22,6 @@ const navigate = (screen = "") => {
 export function reactCode(source: ComponentSource, styleAttributes: StyleWriter): string {
   const { name, roots, definitions, keyframes, fontLinks } = source;
   const write = jsxWriter(styleAttributes);
-  const writeCalled = jsxWriter(styleAttributes, true);
   const [root] = roots;
   const mainSource = root && roots.length === 1 ? mainComponentSource(name, root, write) : null;
   // Components need a `navigate` function outside the page function if they contain links. Otherwise, the page function
@@ -31,16 +30,23 @@ export function reactCode(source: ComponentSource, styleAttributes: StyleWriter)
     ? linksToBoards(roots)
     : definitions.some(({ variants }) => linksToBoards(variants.map((variant) => variant.root)));
   const hasOwnNavigate = !sharesNavigate && linksToBoards(roots);
+  const layers = [...roots, ...definitions.flatMap(({ variants }) => variants.map((variant) => variant.root))];
+  const hasClickHandlers = Array.from(shownLayers(layers)).some(({ link }) => link);
   return [
+    hasClickHandlers && `"use client";\n\n`, // Next.js only allows click handlers in modules with this directive.
     keyframes && `/* Add these keyframes to your global CSS for the animations:\n${keyframes}\n*/\n`,
     sharesNavigate && `${NAVIGATE}\n\n`,
     mainSource ?? pageFunction(name, roots, write, hasOwnNavigate),
-    ...definitions.map((definition) => `\n${componentFunction(definition, writeCalled)}\n`),
+    ...definitions.map((definition) => `\n${componentFunction(definition, styleAttributes)}\n`),
     fontLinks &&
-      `\n// Fonts from Google Fonts: add these to your page's <head> (Next.js: app/layout.tsx).\n${fontLinks.replace(/^/gm, "// ")}\n`,
+      `\n// Fonts from Google Fonts: add these to your page's <head> (Next.js: app/layout.tsx).\n${linksAsJsx(fontLinks).replace(/^/gm, "// ")}\n`,
   ]
     .filter(Boolean)
     .join("");
+}
+
+function linksAsJsx(links: string): string {
+  return links.replaceAll(" crossorigin>", ' crossOrigin="">').replace(/>$/gm, " />");
 }
 
 /** Writes the function for an exported main component that has parameters. */
@@ -66,9 +72,10 @@ function pageFunction(name: string, roots: readonly CodeLayer[], write: LayerWri
   ].join("\n");
 }
 
-function componentFunction({ name, parameters, variants }: ComponentDefinition, write: LayerWriter): string {
+function componentFunction({ name, parameters, variants }: ComponentDefinition, styleAttributes: StyleWriter): string {
   const [first, ...others] = variants;
-  const list = ["style", ...parameters.map(parameterText)].join(", ");
+  const slots = new Map(slotsWithOneDefault(variants).map((identifier) => [identifier, ""]));
+  const write = jsxWriter(styleAttributes, true, slots);
   const branches = others.flatMap((variant) => [
     `  if (${conditionText(variant)}) {`,
     "    return (",
@@ -76,15 +83,25 @@ function componentFunction({ name, parameters, variants }: ComponentDefinition, 
     "    );",
     "  }",
   ]);
-  return [
-    `export function ${name}({ ${list} }) {`,
-    ...branches,
-    ...["  return (", first ? write(first.root, "    ") : "    null", "  );", "}"],
-  ].join("\n");
+  const body = first ? write(first.root, "    ") : "    null";
+  const list = ["style = {}", ...parameters.map((parameter) => parameterText(parameter, slots))].join(", ");
+  return [`export function ${name}({ ${list} }) {`, ...branches, ...["  return (", body, "  );", "}"]].join("\n");
 }
 
-function parameterText({ identifier, fallback }: Parameter): string {
-  return fallback === undefined ? identifier : `${identifier} = ${jsLiteral(fallback)}`;
+/** Returns the slots whose default content is the same in all variants and refers to no other parameter. */
+function slotsWithOneDefault(variants: readonly ComponentVariant[]): string[] {
+  const layers = Array.from(shownLayers(variants.map(({ root }) => root)));
+  const slots = layers.flatMap(({ code }) => code?.slot ?? []);
+  return layers.flatMap(({ code: { slot, text, src, style } = {} }) =>
+    slot && !(text || src || style) && slots.indexOf(slot) === slots.lastIndexOf(slot) ? [slot] : [],
+  );
+}
+
+/** TypeScript infers the types of parameters from their defaults. */
+function parameterText({ identifier, kind, fallback }: Parameter, slots: ReadonlyMap<string, string>): string {
+  if (kind === "style") return `${identifier} = {}`;
+  const initial = fallback === undefined ? slots.get(identifier) : jsLiteral(fallback);
+  return initial ? `${identifier} = ${initial}` : identifier;
 }
 
 function conditionText({ conditions }: ComponentVariant): string {

@@ -15,9 +15,14 @@ export type StyleWriter = (style: DesignStyle, added?: string) => string;
 
 /**
  * Returns a function that writes layers as JSX. Hidden layers result in an empty text. `isCalled` tells whether the
- * code may be used inside a linked layer.
+ * code may be used inside a linked layer. The default content of the slots in `slots` is stored there, for the caller to
+ * write elsewhere.
  */
-export function jsxWriter(styleAttributes: StyleWriter, isCalled = false): LayerWriter {
+export function jsxWriter(
+  styleAttributes: StyleWriter,
+  isCalled = false,
+  slots: Map<string, string> = new Map(),
+): LayerWriter {
   const openTags: string[] = [];
   let linkDepth = isCalled ? 1 : 0;
 
@@ -25,9 +30,14 @@ export function jsxWriter(styleAttributes: StyleWriter, isCalled = false): Layer
     const { show, slot, ...code } = layer.code ?? {};
     if (layer.hidden) return "";
     if (show || slot) {
+      const content = writeLayer({ ...layer, code }, indent + INDENT);
+      if (slot && slots.has(slot)) {
+        slots.set(slot, content.trim().replaceAll(`\n${indent}${INDENT}`, `\n${INDENT}`));
+        return `${indent}{${show ? `${show} && ` : ""}${slot}}`;
+      }
       const tests = [...(show ? [`${show} && `] : []), ...(slot ? [`${show ? "(" : ""}${slot} ?? `] : [])].join("");
       const end = show && slot ? "))" : ")";
-      return `${indent}{${tests}(\n${writeLayer({ ...layer, code }, indent + INDENT)}\n${indent}${end}}`;
+      return `${indent}{${tests}(\n${content}\n${indent}${end}}`;
     }
     if (!code.call) return writeElement(layer, indent);
     if (!layer.link) return writeCall(code.call, code.style, indent);
@@ -96,11 +106,16 @@ export function inlineStyle(style: DesignStyle, added?: string): string {
   return declarations.length > 0 ? ` style={{ ${declarations.join(", ")} }}` : "";
 }
 
+/** Writes CSS variables as an object that is spread: TypeScript would reject them in the style itself. */
 function declarationsOf(style: DesignStyle): string[] {
-  return Object.entries(style).map(([property, value]) => {
+  const variables: string[] = [];
+  const declarations: string[] = [];
+  for (const [property, value] of Object.entries(style)) {
     const key = reactStyleName(property);
-    return `${/^[a-z_$][\w$]*$/i.test(key) ? key : jsLiteral(key)}: ${jsLiteral(value)}`;
-  });
+    const name = /^[a-z_$][\w$]*$/i.test(key) ? key : jsLiteral(key);
+    (key.startsWith("--") ? variables : declarations).push(`${name}: ${jsLiteral(value)}`);
+  }
+  return variables.length > 0 ? [`...{ ${variables.join(", ")} }`, ...declarations] : declarations;
 }
 
 function pathElements(layer: DesignNode, indent: string): string[] {
