@@ -87,7 +87,8 @@ test("pressing, dragging over and dropping a bot on a slot create there; a moved
   await expect.poll(gapToColumn).toBeGreaterThanOrEqual(0);
 
   const targetPosition = { x: 30, y: 13 * HOUR_PX + 2 };
-  await page.getByLabel("Filter schedule by bot").selectOption("Juno"); // The new block must show nevertheless.
+  // The new block must show although the filter names another bot.
+  await page.getByLabel("Filter schedule by bot").selectOption("Juno");
   await page
     .getByRole("button", { name: "Drag Plan onto the schedule" })
     .dragTo(dayColumn("Wednesday"), { targetPosition });
@@ -104,6 +105,20 @@ test("pressing, dragging over and dropping a bot on a slot create there; a moved
   await page.getByRole("button", { name: "Tools" }).waitFor();
   await openNextWeek();
   await calendarBlock(dayColumn("Friday"), "Dropped 1:00 PM").waitFor();
+});
+
+test("the calendar scrolls to a routine that was created for an hour out of sight", async () => {
+  await openNextWeek();
+  await pointAt(dayColumn("Monday"), 20);
+  await page.keyboard.press("c");
+  await fillQuickCreate("Early");
+  await dialog("Quick create").getByRole("button", { name: "More options" }).click();
+  await page.getByLabel("Repeat").selectOption({ label: "Every weekday (Monday to Friday)" });
+  await page.locator('input[type="time"]').fill("04:00");
+  await page.getByRole("button", { name: "Schedule routine" }).click();
+  await expect
+    .poll(async () => (await calendarBlock(dayColumn("Monday"), "Early").boundingBox())?.y)
+    .toBeGreaterThan(100);
 });
 
 test("a time in the past is reported at once, and the typed text survives closing the dialog", async () => {

@@ -1,7 +1,8 @@
-import { type RefObject, useLayoutEffect, useMemo, useRef, useState } from "react";
+import { type RefObject, useEffect, useEffectEvent, useLayoutEffect, useMemo, useRef, useState } from "react";
 import { currentLanguage, translate } from "@/lib/language/translate";
 import type { Bot } from "@/lib/records/bot";
 import type { Group } from "@/lib/records/group";
+import type { Routine } from "@/lib/records/routine";
 import { addDays, startOfDay } from "@/lib/schedules/dates";
 import { gmtOffsetLabel } from "@/lib/schedules/describe";
 import { dateFormat } from "@/lib/time/date-format";
@@ -10,7 +11,7 @@ import type { CalendarItem } from "./calendar-item";
 import { DayColumn } from "./day-column";
 import type { DraggedEvent } from "./drag-data";
 import { CalendarEventCard } from "./event-card";
-import { CALENDAR_HOUR_PX, type DayCount, isToday, MIN_COLUMN_PX } from "./geometry";
+import { CALENDAR_HOUR_PX, type DayCount, isToday, MIN_COLUMN_PX, offsetInDay } from "./geometry";
 import type { NewSlot } from "./new-slot";
 import { layoutOverlappingEvents } from "./overlap-layout";
 import { SlotCursor } from "./slot-cursor";
@@ -36,6 +37,8 @@ export interface CalendarGridProps {
   readonly groups: readonly Group[];
   /** The bot to schedule in the next slot that the user clicks or picks by keyboard. */
   readonly placedBot?: Bot;
+  /** The routine that the user has just created. The grid scrolls to it. */
+  readonly newRoutine?: Routine;
   readonly onPlacingEnd: () => void;
   readonly onOpen: (item: CalendarItem) => void;
   readonly onCreate: (slot: NewSlot) => void;
@@ -49,6 +52,7 @@ export function CalendarGrid({
   days,
   items,
   placedBot,
+  newRoutine,
   onPlacingEnd,
   onCreate,
   onMove,
@@ -66,6 +70,20 @@ export function CalendarGrid({
     const hour = today < 0 ? MORNING_HOUR : Math.max(new Date().getHours() - 2, 0);
     scroller.current?.scrollTo({ top: hour * CALENDAR_HOUR_PX, left: today * MIN_COLUMN_PX[days] });
   }, [days]);
+
+  const [routineOnOpening] = useState(newRoutine);
+  const showRoutine = useEffectEvent(({ id }: Routine) => {
+    const element = scroller.current;
+    const item = items.find((candidate) => candidate.kind === "routine" && candidate.routine?.id === id);
+    if (!element || !item) return;
+    const top = offsetInDay(item.at);
+    const { scrollTop, clientHeight } = element;
+    const isVisible = top >= scrollTop && top + 2 * CALENDAR_HOUR_PX <= scrollTop + clientHeight;
+    if (!isVisible) element.scrollTo({ top: top - CALENDAR_HOUR_PX });
+  });
+  useEffect(() => {
+    if (newRoutine && newRoutine !== routineOnOpening) showRoutine(newRoutine);
+  }, [newRoutine, routineOnOpening]);
 
   const createAtSlot = (slot: NewSlot) => {
     const botIds = placedBot && slot.botIds.length === 0 ? [placedBot.id] : slot.botIds;

@@ -62,6 +62,7 @@ export function AutomationsScreen({ routinesOnly = true, onBack, onOpenRoom }: A
   const [page, changePage] = usePageView();
   const [overlay, setOverlay] = useState<Overlay>();
   const [placedBot, setPlacedBot] = useState<Bot>();
+  const [newRoutine, setNewRoutine] = useState<Routine>();
   useRefreshedRoutines();
   const changes = useCalendarChanges();
   const { calls, upsertCall, loadCalls } = changes;
@@ -101,9 +102,10 @@ export function AutomationsScreen({ routinesOnly = true, onBack, onOpenRoom }: A
     setPlacedBot(undefined);
     setOverlay({ kind: "quick-create", seed: { ...seed, ...slot } });
   }
-  /** Otherwise the user would take a routine that the filter hides for lost, and create it again. */
-  function showSavedRoutine(routine: Routine) {
+  /** Makes a saved routine visible: otherwise the user would think that saving had failed, and create it again. */
+  function showSavedRoutine(routine: Routine, isNew: boolean) {
     if (!matchesBotFilter(routine)) changePage({ botFilter: ALL_BOTS });
+    if (isNew) setNewRoutine(routine);
   }
   function openItem(item: CalendarItem) {
     const run = item.kind === "routine" ? item.run : null;
@@ -204,6 +206,7 @@ export function AutomationsScreen({ routinesOnly = true, onBack, onOpenRoom }: A
             bots={bots}
             groups={groups}
             placedBot={placedBot}
+            newRoutine={newRoutine}
             onPlacingEnd={() => setPlacedBot(undefined)}
             onOpen={openItem}
             onCreate={openQuickCreate}
@@ -222,7 +225,7 @@ export function AutomationsScreen({ routinesOnly = true, onBack, onOpenRoom }: A
           onMore={openEditor}
           onSavedRoutine={(routine) => {
             dispatch({ type: "routinePatched", routine });
-            showSavedRoutine(routine);
+            showSavedRoutine(routine, true);
           }}
           onSavedCall={upsertCall}
         />
@@ -233,7 +236,7 @@ export function AutomationsScreen({ routinesOnly = true, onBack, onOpenRoom }: A
           bots={visibleBots}
           routinesOnly={routinesOnly}
           onClose={closeOverlay}
-          onSavedRoutine={showSavedRoutine}
+          onSavedRoutine={(routine) => showSavedRoutine(routine, !overlay.seed.routine)}
           onSavedCall={upsertCall}
         />
       )}
