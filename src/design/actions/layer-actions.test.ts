@@ -200,6 +200,7 @@ test.each([
   { svg: '<path style="display:none" d="M0 0h9v9"/><path d="M0 0h4v4"/>', type: "image" },
   { svg: '<g transform="translate(-90 0)"><path d="M90 0h9v9"/></g>', type: "image" },
   { svg: '<path fill="url(#sunset)" d="M0 0h9v9"/>', type: "image" },
+  { svg: '<path marker-end="url(#arrowhead)" d="M0 0h9"/>', type: "image" },
   { svg: "<style>.a{fill:red}</style><path class='a' d='M0 0h9v9'/>", type: "image" },
 ])("a pasted SVG becomes a vector only if that shows it as it is ($svg)", async ({ svg, type }) => {
   await navigator.clipboard.writeText(`<svg viewBox="0 0 40 20">${svg}</svg>`);
