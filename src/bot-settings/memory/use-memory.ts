@@ -1,5 +1,6 @@
 import { useEffect, useEffectEvent } from "react";
 import { useKeptInput } from "@/lib/drafts/kept-input";
+import { confirmPageCloseDuring } from "@/lib/local-api/confirm-leaving";
 import { useAction } from "@/lib/local-api/use-action";
 import { useApiResource } from "@/lib/local-api/use-api-resource";
 import type { Bot } from "@/lib/records/bot";
@@ -93,7 +94,8 @@ export function useMemory(bot: Pick<Bot, "id" | "name" | "tasks">, active: boole
     /** Saves a file, but only if its version on the computer still has `expectedHash`. */
     save: (sent: OpenFile, expectedHash: string) =>
       saving.run(async () => {
-        const result = await saveMemoryFile(botId, sent.path, sent.text, expectedHash);
+        // This can take long, because it wakes the computer.
+        const result = await confirmPageCloseDuring(saveMemoryFile(botId, sent.path, sent.text, expectedHash));
         if (result.ok) overview.replace(result.overview);
         dispatch(
           result.ok

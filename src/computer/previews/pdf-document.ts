@@ -1,3 +1,6 @@
+/** The number of pages that are searched for scripts. Searching thousands would delay the preview by seconds. */
+const MAX_SEARCHED_PAGES = 100;
+
 /** Starts to open a PDF with pdf.js, which loads on first use. The caller must destroy the task. */
 export async function openPdf(url: string) {
   // The legacy build also runs in the older web views of phones.
@@ -19,7 +22,7 @@ export async function mayHaveScripts(url: string): Promise<boolean> {
   try {
     const pdf = await loading.promise;
     if (await pdf.hasJSActions()) return true;
-    const numbers = Array.from({ length: pdf.numPages }, (_, index) => index + 1);
+    const numbers = Array.from({ length: Math.min(pdf.numPages, MAX_SEARCHED_PAGES) }, (_, index) => index + 1);
     const actions = await Promise.all(numbers.map(async (number) => (await pdf.getPage(number)).getJSActions()));
     return actions.some(Boolean);
   } catch (error) {
