@@ -5,7 +5,7 @@ import { findNode, updateNode } from "../model/layer-tree";
 import { boardTree, type DesignSession } from "../model/session";
 import { frame, openTestDesign, text } from "../test-design";
 import { nudgeSelection, reorderSelection } from "./arrange-layers";
-import { copySelection, cutSelection, pasteClipboard, pasteOnCanvas } from "./clipboard";
+import { copySelection, cutSelection, pasteClipboard, pasteOnCanvas, pasteOnKeyPress } from "./clipboard";
 import { commitBoard, patchBoardEntry } from "./commit";
 import { createLayer, dropImages } from "./create-layers";
 import { deleteSelection, styleSelection, toggleSelectionFlag } from "./edit-layers";
@@ -220,6 +220,25 @@ test("a copied picture is pasted instead of earlier layers, where the selection 
   expect(childIds("root")).toEqual(["row", "card", "image"]);
   expect(layer("image")?.src).toBe("assets/Picture.png");
   expect(session.editor.get().selection?.nodes).toEqual(["row"]);
+});
+
+test("files that were copied in a file manager are pasted instead of earlier layers", async () => {
+  selectLayers("card");
+  await copySelection(session);
+  selectLayers();
+  const pressPaste = (...names: string[]) => {
+    pasteOnKeyPress(session);
+    const clipboardData = { files: names.map((name) => new File(["a"], name)), getData: () => "" };
+    document.dispatchEvent(Object.assign(new Event("paste"), { clipboardData }));
+  };
+  pressPaste("notes.pdf");
+  expect(session.editor.get().hint).toMatch(/^Only PNG, JPEG/);
+  pressPaste("logo.png", "photo.jpg");
+  await vi.waitFor(() => expect(childIds("root")).toHaveLength(4));
+  expect(boardTree(session, "home")?.children?.slice(2)).toMatchObject([
+    { type: "image", name: "logo", src: "assets/logo.png" },
+    { type: "image", name: "photo", src: "assets/photo.jpg" },
+  ]);
 });
 
 test("texts that are pasted onto a drawn background are not hidden by it", async () => {
