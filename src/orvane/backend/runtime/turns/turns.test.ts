@@ -262,6 +262,18 @@ test("a reply to a cloud room neither notifies nor marks the bot's thread unread
   expect(bodies).toEqual(["0", "2"]);
 });
 
+test("a thread is unread at the end of a reply of which the user has read only the beginning", async () => {
+  sendText("one");
+  await advanceTime();
+  agent.writeMessage("reply", {}, { id: "reply-text", type: "text", text: "The first" });
+  await advanceTime();
+  setThreadUnread(agent.bot, agent.threadId, false);
+  agent.writeReply("reply", "The first words and the last");
+  agent.emitIdle();
+  await advanceTime();
+  expect(serializeBot(agent.bot).unread).toBe(true);
+});
+
 test("stopping while the computer wakes cancels the send", async () => {
   agent.status = "stopped";
   let wake = (_: Response) => {};
