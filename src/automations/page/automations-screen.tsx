@@ -101,7 +101,7 @@ export function AutomationsScreen({ routinesOnly = true, onBack, onOpenRoom }: A
     setPlacedBot(undefined);
     setOverlay({ kind: "quick-create", seed: { ...seed, ...slot } });
   }
-  /** Otherwise the user would take a routine that the filter hides for lost, and create it again. */
+  /** Shows all bots if the filter hides the saved routine. The user could think that it was not saved. */
   function showSavedRoutine(routine: Routine) {
     if (!matchesBotFilter(routine)) changePage({ botFilter: ALL_BOTS });
   }

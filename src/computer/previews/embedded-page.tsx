@@ -12,7 +12,8 @@ const VIEWER_OPTIONS = "#navpanes=0&view=FitH";
 /**
  * Shows a PDF in the browser's own viewer, which the phone's web view lacks. The viewer does not run in a sandboxed
  * frame, so an object URL must have the type "application/pdf": HTML would run with the app's origin. The viewer also
- * runs a PDF's scripts, which could ask for a password in the app's name. Such a PDF is shown without them.
+ * runs a PDF's scripts, which could ask for a password in the app's name. A PDF that may have scripts is therefore
+ * rendered by the app, which does not run them.
  */
 export function EmbeddedPage({ url, title, style }: PdfPreviewProps) {
   const isNative = isNativeShell();
@@ -24,9 +25,7 @@ export function EmbeddedPage({ url, title, style }: PdfPreviewProps) {
     return (
       <div style={style} className="flex size-full flex-col">
         <PdfPreview url={url} title={title} />
-        <PreviewFootnote>
-          This PDF contains scripts, so only its pages are shown. Download it to use them.
-        </PreviewFootnote>
+        <PreviewFootnote>Scripts in this PDF do not run here. Download the file to use them.</PreviewFootnote>
       </div>
     );
   }

@@ -73,12 +73,13 @@ function pageFunction(name: string, roots: readonly CodeLayer[], write: LayerWri
 }
 
 function componentFunction({ name, parameters, variants }: ComponentDefinition, styleAttributes: StyleWriter): string {
+  const slotsWithDefault = slotsNeverRepeated(variants);
   const slotContents = new Map<string, SlotContent[]>();
   const writeVariant = (variant: ComponentVariant, indent: string) => {
-    const slots = new Map(slotsUsedOnce(variant).map((identifier) => [identifier, ""]));
+    const slots = new Map(slotsWithDefault.map((identifier) => [identifier, ""]));
     const source = jsxWriter(styleAttributes, true, slots)(variant.root, indent);
     for (const [identifier, content] of slots) {
-      slotContents.set(identifier, [...(slotContents.get(identifier) ?? []), { variant, content }]);
+      if (content) slotContents.set(identifier, [...(slotContents.get(identifier) ?? []), { variant, content }]);
     }
     return source;
   };
@@ -107,9 +108,13 @@ interface SlotContent {
   readonly content: string;
 }
 
-function slotsUsedOnce({ root }: ComponentVariant): string[] {
-  const slots = Array.from(shownLayers([root])).flatMap(({ code }) => code?.slot ?? []);
-  return slots.filter((slot) => slots.indexOf(slot) === slots.lastIndexOf(slot));
+/** Returns the slots that no variant contains twice. The others can have several default contents in one variant. */
+function slotsNeverRepeated(variants: readonly ComponentVariant[]): string[] {
+  const slotsOfVariants = variants.map(({ root }) =>
+    Array.from(shownLayers([root])).flatMap(({ code }) => code?.slot ?? []),
+  );
+  const isRepeated = (slot: string) => slotsOfVariants.some((slots) => slots.indexOf(slot) !== slots.lastIndexOf(slot));
+  return [...new Set(slotsOfVariants.flat())].filter((slot) => !isRepeated(slot));
 }
 
 /** TypeScript infers the types of parameters from their defaults. */
@@ -118,6 +123,7 @@ function parameterText({ identifier, kind, fallback }: Parameter): string {
   return fallback === undefined ? identifier : `${identifier} = ${jsLiteral(fallback)}`;
 }
 
+/** Writes the parameter for a slot. Its default is the slot's content in the variant that is rendered. */
 function slotText(identifier: string, [first, ...others]: readonly SlotContent[] = []): string {
   if (!first) return identifier;
   const tests = others

@@ -15,8 +15,8 @@ export type StyleWriter = (style: DesignStyle, added?: string) => string;
 
 /**
  * Returns a function that writes layers as JSX. Hidden layers result in an empty text. `isCalled` tells whether the
- * code may be used inside a linked layer. The default content of the slots in `slots` is stored there, for the caller to
- * write elsewhere.
+ * code may be used inside a linked layer. `slots` has a key for each slot whose default content the caller writes as the
+ * default of a parameter. The function stores that content as the value.
  */
 export function jsxWriter(
   styleAttributes: StyleWriter,
