@@ -246,9 +246,9 @@ test("each parameter of a React component has a default, from which TypeScript i
     ],
   );
   const source = code("react", nodes, { mains });
-  expect(source).toContain("function Card({ style = {}, textStyle = {}, mark = <Star /> }) {");
+  expect(source).toContain("function Card({ style = {}, mark = <Star />, textStyle = {} }) {");
   expect(source).toContain('function Same({ style = {}, size = "s", mark = <Star /> }) {');
-  expect(source).toContain('size = "small", mark = size === "large" ? <Moon /> : <Star /> }) {');
+  expect(source).toContain('function Other({ style = {}, size = "small", mark = DEFAULT_CONTENT }) {');
 });
 
 test("in native code, icons of components take the colour around them", () => {
