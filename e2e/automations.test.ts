@@ -87,6 +87,7 @@ test("pressing, dragging over and dropping a bot on a slot create there; a moved
   await expect.poll(gapToColumn).toBeGreaterThanOrEqual(0);
 
   const targetPosition = { x: 30, y: 13 * HOUR_PX + 2 };
+  await page.getByLabel("Filter schedule by bot").selectOption("Juno"); // The new block must show nevertheless.
   await page
     .getByRole("button", { name: "Drag Plan onto the schedule" })
     .dragTo(dayColumn("Wednesday"), { targetPosition });

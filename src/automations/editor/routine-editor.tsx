@@ -51,6 +51,7 @@ export interface RoutineEditorProps {
   /** Hides the choice between a routine and a call. */
   readonly routinesOnly?: boolean;
   readonly onClose: () => void;
+  readonly onSavedRoutine?: (routine: Routine) => void;
   readonly onSavedCall: (call: CalendarCall) => void;
 }
 
@@ -61,7 +62,13 @@ export interface RoutineEditorProps {
 let unsavedEvent: { readonly initial: EditorForm; readonly form: EditorForm } | undefined;
 
 /** Creates or edits a routine, or a call of several bots. */
-export function RoutineEditor({ onClose, onSavedCall, routinesOnly = false, ...given }: RoutineEditorProps) {
+export function RoutineEditor({
+  onClose,
+  onSavedRoutine,
+  onSavedCall,
+  routinesOnly = false,
+  ...given
+}: RoutineEditorProps) {
   const { seed, bots, lockedBotId } = given;
   const [openedAt] = useState(Date.now);
   const context: EditorContext = { ...given, routinesOnly, openedAt };
@@ -107,6 +114,7 @@ export function RoutineEditor({ onClose, onSavedCall, routinesOnly = false, ...g
       await instructions.save(async (promptBefore) => {
         const routine = await saveRoutine(form, seed, { schedule, promptBefore, attemptId });
         dispatch({ type: "routinePatched", routine });
+        onSavedRoutine?.(routine);
       });
       if (!seed.routine) hasMadeRoutine.set(true);
     }

@@ -101,6 +101,10 @@ export function AutomationsScreen({ routinesOnly = true, onBack, onOpenRoom }: A
     setPlacedBot(undefined);
     setOverlay({ kind: "quick-create", seed: { ...seed, ...slot } });
   }
+  /** Otherwise the user would take a routine that the filter hides for lost, and create it again. */
+  function showSavedRoutine(routine: Routine) {
+    if (!matchesBotFilter(routine)) changePage({ botFilter: ALL_BOTS });
+  }
   function openItem(item: CalendarItem) {
     const run = item.kind === "routine" ? item.run : null;
     if (run && isUnseenFailure(run)) dispatch({ type: "markRoutineRunSeen", runId: run.id });
@@ -216,7 +220,10 @@ export function AutomationsScreen({ routinesOnly = true, onBack, onOpenRoom }: A
           routinesOnly={routinesOnly}
           onClose={closeOverlay}
           onMore={openEditor}
-          onSavedRoutine={(routine) => dispatch({ type: "routinePatched", routine })}
+          onSavedRoutine={(routine) => {
+            dispatch({ type: "routinePatched", routine });
+            showSavedRoutine(routine);
+          }}
           onSavedCall={upsertCall}
         />
       )}
@@ -226,6 +233,7 @@ export function AutomationsScreen({ routinesOnly = true, onBack, onOpenRoom }: A
           bots={visibleBots}
           routinesOnly={routinesOnly}
           onClose={closeOverlay}
+          onSavedRoutine={showSavedRoutine}
           onSavedCall={upsertCall}
         />
       )}

@@ -1,5 +1,5 @@
 import { Target, Trash2 } from "lucide-react";
-import { type FormEvent, useState } from "react";
+import { type FormEvent, useRef, useState } from "react";
 import { z } from "zod";
 import { useKeptInput } from "@/lib/drafts/kept-input";
 import { continueSentence, translate } from "@/lib/language/translate";
@@ -24,6 +24,7 @@ export interface GoalsCardProps {
 
 export function GoalsCard({ bot, routines }: GoalsCardProps) {
   const { goals, isAdding, removing, error, add, remove } = useGoals(bot, routines);
+  const textField = useRef<HTMLInputElement>(null);
   const text = useKeptInput(`goal of ${bot.id}`, "", z.string());
   const isBusy = isAdding || removing !== undefined;
   const [checkIn, setCheckIn] = useState<CheckInChoice>("daily");
@@ -87,6 +88,7 @@ export function GoalsCard({ bot, routines }: GoalsCardProps) {
               onClick={() => {
                 text.change(suggestion.goal);
                 setCheckIn(suggestion.checkIn);
+                textField.current?.focus(); // The suggestions disappear, and the focus would be lost with them.
               }}
             >
               {translate(suggestion.label)}
@@ -96,6 +98,7 @@ export function GoalsCard({ bot, routines }: GoalsCardProps) {
       )}
       <form className="mt-3 flex flex-col gap-2.5 border-t pt-3.5" onSubmit={submit}>
         <TextField
+          ref={textField}
           label={translate("responsibilities.goals.newAria")}
           placeholder={translate("responsibilities.goals.placeholder")}
           maxLength={MAX_GOAL_LENGTH}

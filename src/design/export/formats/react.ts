@@ -73,35 +73,57 @@ function pageFunction(name: string, roots: readonly CodeLayer[], write: LayerWri
 }
 
 function componentFunction({ name, parameters, variants }: ComponentDefinition, styleAttributes: StyleWriter): string {
+  const slotContents = new Map<string, SlotContent[]>();
+  const writeVariant = (variant: ComponentVariant, indent: string) => {
+    const slots = new Map(slotsUsedOnce(variant).map((identifier) => [identifier, ""]));
+    const source = jsxWriter(styleAttributes, true, slots)(variant.root, indent);
+    for (const [identifier, content] of slots) {
+      slotContents.set(identifier, [...(slotContents.get(identifier) ?? []), { variant, content }]);
+    }
+    return source;
+  };
   const [first, ...others] = variants;
-  const slots = new Map(slotsWithOneDefault(variants).map((identifier) => [identifier, ""]));
-  const write = jsxWriter(styleAttributes, true, slots);
+  const body = first ? writeVariant(first, "    ") : "    null";
   const branches = others.flatMap((variant) => [
     `  if (${conditionText(variant)}) {`,
     "    return (",
-    write(variant.root, "      "),
+    writeVariant(variant, "      "),
     "    );",
     "  }",
   ]);
-  const body = first ? write(first.root, "    ") : "    null";
-  const list = ["style = {}", ...parameters.map((parameter) => parameterText(parameter, slots))].join(", ");
+  // Slots come last, because their defaults may refer to other parameters.
+  const isSlot = ({ kind }: Parameter) => kind === "slot";
+  const list = [
+    "style = {}",
+    ...parameters.filter((parameter) => !isSlot(parameter)).map(parameterText),
+    ...parameters.filter(isSlot).map(({ identifier }) => slotText(identifier, slotContents.get(identifier))),
+  ].join(", ");
   return [`export function ${name}({ ${list} }) {`, ...branches, ...["  return (", body, "  );", "}"]].join("\n");
 }
 
-/** Returns the slots whose default content is the same in all variants and refers to no other parameter. */
-function slotsWithOneDefault(variants: readonly ComponentVariant[]): string[] {
-  const layers = Array.from(shownLayers(variants.map(({ root }) => root)));
-  const slots = layers.flatMap(({ code }) => code?.slot ?? []);
-  return layers.flatMap(({ code: { slot, text, src, style } = {} }) =>
-    slot && !(text || src || style) && slots.indexOf(slot) === slots.lastIndexOf(slot) ? [slot] : [],
-  );
+/** The default content of a slot in one variant, as JSX. */
+interface SlotContent {
+  readonly variant: ComponentVariant;
+  readonly content: string;
+}
+
+function slotsUsedOnce({ root }: ComponentVariant): string[] {
+  const slots = Array.from(shownLayers([root])).flatMap(({ code }) => code?.slot ?? []);
+  return slots.filter((slot) => slots.indexOf(slot) === slots.lastIndexOf(slot));
 }
 
 /** TypeScript infers the types of parameters from their defaults. */
-function parameterText({ identifier, kind, fallback }: Parameter, slots: ReadonlyMap<string, string>): string {
+function parameterText({ identifier, kind, fallback }: Parameter): string {
   if (kind === "style") return `${identifier} = {}`;
-  const initial = fallback === undefined ? slots.get(identifier) : jsLiteral(fallback);
-  return initial ? `${identifier} = ${initial}` : identifier;
+  return fallback === undefined ? identifier : `${identifier} = ${jsLiteral(fallback)}`;
+}
+
+function slotText(identifier: string, [first, ...others]: readonly SlotContent[] = []): string {
+  if (!first) return identifier;
+  const tests = others
+    .filter(({ content }) => content !== first.content)
+    .map(({ variant, content }) => `${conditionText(variant)} ? ${content} : `);
+  return `${identifier} = ${tests.join("")}${first.content}`;
 }
 
 function conditionText({ conditions }: ComponentVariant): string {
