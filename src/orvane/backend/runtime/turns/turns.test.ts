@@ -391,7 +391,7 @@ test("a stop that does not reach the user's own computer says so, and ends the t
   vi.stubGlobal("vyr", undefined);
 });
 
-test("a message from another device lifts an earlier Stop on this computer, even if its event was missed", async () => {
+test("a message from another device begins a run on this computer, or continues it if the bot is working", async () => {
   await exchangeMessages("one", "1");
   const beginRun = vi.fn(async () => {});
   vi.stubGlobal("vyr", { localComputer: { beginRun } });
@@ -400,7 +400,14 @@ test("a message from another device lifts an earlier Stop on this computer, even
   agent.closeStreams();
   agent.writeMessage("theirs", { role: "user" }, { id: "theirs-text", type: "text", text: "From the phone" });
   await advanceTime(10_000);
-  expect(beginRun).toHaveBeenCalledExactlyOnceWith(agent.threadId);
+  // The event was missed.
+  expect(beginRun).toHaveBeenCalledExactlyOnceWith(agent.threadId, expect.any(String));
+
+  agent.writeMessage("reply");
+  agent.writeMessage("theirs-2", { role: "user" }, { id: "theirs-2-text", type: "text", text: "And this" });
+  await advanceTime(10_000);
+  expect(beginRun).toHaveBeenCalledTimes(2);
+  expect(beginRun).toHaveBeenLastCalledWith(agent.threadId, undefined);
   vi.stubGlobal("vyr", undefined);
 });
 

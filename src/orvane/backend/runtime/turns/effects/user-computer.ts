@@ -6,6 +6,7 @@ import { showError } from "@/lib/notices/notices";
 import { threadExecutionTarget } from "../../preferences/thread-preferences";
 import { wasSentHere } from "../../projection/sent-texts";
 import { localComputerBridge, readComputerState } from "../../this-pc/local-computer";
+import { beginRun } from "../../this-pc/runs";
 import type { KnownMessage } from "../../threads/known-message";
 import type { LiveThread } from "../../threads/live-threads";
 import { visibleText } from "../../threads/pending-messages";
@@ -61,7 +62,7 @@ export function beginRunFromElsewhere(live: LiveThread, message: KnownMessage): 
   if (text === "" || wasSentHere(live.threadId, text) || !worksOnUserComputer(live) || begun.has(message.info.id))
     return;
   begun.add(message.info.id);
-  localComputerBridge()?.beginRun(live.threadId).catch(ignored("the bot learns that the thread is stopped"));
+  beginRun(live).catch(ignored("the bot learns that the thread is stopped"));
 }
 
 function worksOnUserComputer({ bot, threadId }: LiveThread): boolean {
