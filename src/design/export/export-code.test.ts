@@ -223,7 +223,7 @@ test("components get names of their own, and one that holds itself ends", () => 
   expect(code("swiftui", nodes, { mains })).toContain("Card2View()");
 });
 
-test("parameters of a React component have a default, from which TypeScript infers their type", () => {
+test("each parameter of a React component has a default, from which TypeScript infers its type", () => {
   const main = (id: string, name: string, fields: DesignNodeInput): DesignNodeInput => {
     return { id, name, component: true, properties: [{ name: "Mark", type: "instance", layer: "Mark" }], ...fields };
   };
@@ -238,26 +238,17 @@ test("parameters of a React component have a default, from which TypeScript infe
       main("card", "Card", { children: [mark("mark", "star"), text("words")] }),
       main("same", "Same", { children: [variant("s", "star"), variant("l", "star")] }),
       main("other", "Other", { children: [variant("small", "star"), variant("large", "moon")] }),
-      main("twice", "Twice", {
-        children: [
-          variant("one", "star"),
-          { id: "two", name: "two", variant: { size: "two" }, children: [mark("a", "moon"), mark("b", "moon")] },
-        ],
-      }),
     ],
     [
       { id: "one", instanceOf: "kit/card", overrides: { words: { style: { color: "red" } } } },
       { id: "two", instanceOf: "kit/same" },
       { id: "three", instanceOf: "kit/other" },
-      { id: "four", instanceOf: "kit/twice" },
     ],
   );
   const source = code("react", nodes, { mains });
-  expect(source).toContain("function Card({ style = {}, textStyle = {}, mark = <Star /> }) {");
+  expect(source).toContain("function Card({ style = {}, mark = <Star />, textStyle = {} }) {");
   expect(source).toContain('function Same({ style = {}, size = "s", mark = <Star /> }) {');
-  expect(source).toContain('size = "small", mark = size === "large" ? <Moon /> : <Star /> }) {');
-  // One default would replace the other variant's icons.
-  expect(source).toContain('function Twice({ style = {}, size = "one", mark }) {');
+  expect(source).toContain('function Other({ style = {}, size = "small", mark = DEFAULT_CONTENT }) {');
 });
 
 test("in native code, icons of components take the colour around them", () => {

@@ -1,3 +1,4 @@
+import { isDeepEqual } from "@shared/values/deep-equal";
 import { filterStyle } from "../../model/components/instance-styles";
 import { componentReactSource } from "../../model/components/react-source";
 import { jsLiteral } from "../../model/js-literal";
@@ -11,12 +12,15 @@ import {
 import type { ComponentSource } from "../export-source";
 import { isInherited } from "../inherited-style";
 import type { LayerWriter } from "../markup/html";
-import { jsxWriter, type StyleWriter } from "../markup/jsx";
+import { DEFAULT_CONTENT, jsxWriter, type StyleWriter } from "../markup/jsx";
 
 const NAVIGATE = `// Prototype links: swap in your router here (Next.js: useRouter().push("/" + screen)).
 const navigate = (screen = "") => {
   window.location.hash = screen;
 };`;
+
+const DEFAULT_CONTENT_SOURCE = `// Stands for the content that a component shows unless you pass another.
+const ${DEFAULT_CONTENT} = <></>;`;
 
 /** Writes a React module with the exported component, followed by the components that it uses. */
 export function reactCode(source: ComponentSource, styleAttributes: StyleWriter): string {
@@ -36,6 +40,7 @@ export function reactCode(source: ComponentSource, styleAttributes: StyleWriter)
     hasClickHandlers && `"use client";\n\n`, // Next.js only allows click handlers in modules with this directive.
     keyframes && `/* Add these keyframes to your global CSS for the animations:\n${keyframes}\n*/\n`,
     sharesNavigate && `${NAVIGATE}\n\n`,
+    definitions.some(needsDefaultContent) && `${DEFAULT_CONTENT_SOURCE}\n\n`,
     mainSource ?? pageFunction(name, roots, write, hasOwnNavigate),
     ...definitions.map((definition) => `\n${componentFunction(definition, styleAttributes)}\n`),
     fontLinks &&
@@ -73,63 +78,48 @@ function pageFunction(name: string, roots: readonly CodeLayer[], write: LayerWri
 }
 
 function componentFunction({ name, parameters, variants }: ComponentDefinition, styleAttributes: StyleWriter): string {
-  const slotsWithDefault = slotsNeverRepeated(variants);
-  const slotContents = new Map<string, SlotContent[]>();
-  const writeVariant = (variant: ComponentVariant, indent: string) => {
-    const slots = new Map(slotsWithDefault.map((identifier) => [identifier, ""]));
-    const source = jsxWriter(styleAttributes, true, slots)(variant.root, indent);
-    for (const [identifier, content] of slots) {
-      if (content) slotContents.set(identifier, [...(slotContents.get(identifier) ?? []), { variant, content }]);
-    }
-    return source;
-  };
   const [first, ...others] = variants;
-  const body = first ? writeVariant(first, "    ") : "    null";
+  const slots = new Map(slotsWithOneDefault(variants).map((identifier) => [identifier, ""]));
+  const write = jsxWriter(styleAttributes, true, slots);
   const branches = others.flatMap((variant) => [
     `  if (${conditionText(variant)}) {`,
     "    return (",
-    writeVariant(variant, "      "),
+    write(variant.root, "      "),
     "    );",
     "  }",
   ]);
-  // Slots come last, because their defaults may refer to other parameters.
-  const isSlot = ({ kind }: Parameter) => kind === "slot";
-  const list = [
-    "style = {}",
-    ...parameters.filter((parameter) => !isSlot(parameter)).map(parameterText),
-    ...parameters.filter(isSlot).map(({ identifier }) => slotText(identifier, slotContents.get(identifier))),
-  ].join(", ");
+  const body = first ? write(first.root, "    ") : "    null";
+  const list = ["style = {}", ...parameters.map((parameter) => parameterText(parameter, slots))].join(", ");
   return [`export function ${name}({ ${list} }) {`, ...branches, ...["  return (", body, "  );", "}"]].join("\n");
 }
 
-/** The default content of a slot in one variant, as JSX. */
-interface SlotContent {
-  readonly variant: ComponentVariant;
-  readonly content: string;
+/**
+ * Returns the slots whose content can be the parameter's default: it is the same in all places, and refers to no other
+ * parameter. TypeScript cannot infer the types of parameters that refer to each other.
+ */
+function slotsWithOneDefault(variants: readonly ComponentVariant[]): string[] {
+  const layers = Array.from(shownLayers(variants.map(({ root }) => root)));
+  return [...new Set(layers.flatMap(({ code }) => code?.slot ?? []))].filter((slot) => {
+    const [first, ...others] = layers.filter(({ code }) => code?.slot === slot);
+    const isSame = others.every(
+      ({ code, link }) => code?.call && !link && !first?.link && isDeepEqual(code.call, first?.code?.call),
+    );
+    return (
+      isSame && [first, ...others].every((layer) => !(layer?.code?.text || layer?.code?.src || layer?.code?.style))
+    );
+  });
 }
 
-/** Returns the slots that no variant contains twice. The others can have several default contents in one variant. */
-function slotsNeverRepeated(variants: readonly ComponentVariant[]): string[] {
-  const slotsOfVariants = variants.map(({ root }) =>
-    Array.from(shownLayers([root])).flatMap(({ code }) => code?.slot ?? []),
-  );
-  const isRepeated = (slot: string) => slotsOfVariants.some((slots) => slots.indexOf(slot) !== slots.lastIndexOf(slot));
-  return [...new Set(slotsOfVariants.flat())].filter((slot) => !isRepeated(slot));
+function needsDefaultContent({ parameters, variants }: ComponentDefinition): boolean {
+  const slots = slotsWithOneDefault(variants);
+  return parameters.some(({ kind, identifier }) => kind === "slot" && !slots.includes(identifier));
 }
 
 /** TypeScript infers the types of parameters from their defaults. */
-function parameterText({ identifier, kind, fallback }: Parameter): string {
+function parameterText({ identifier, kind, fallback }: Parameter, slots: ReadonlyMap<string, string>): string {
   if (kind === "style") return `${identifier} = {}`;
+  if (kind === "slot") return `${identifier} = ${slots.get(identifier) || DEFAULT_CONTENT}`;
   return fallback === undefined ? identifier : `${identifier} = ${jsLiteral(fallback)}`;
-}
-
-/** Writes the parameter for a slot. Its default is the slot's content in the variant that is rendered. */
-function slotText(identifier: string, [first, ...others]: readonly SlotContent[] = []): string {
-  if (!first) return identifier;
-  const tests = others
-    .filter(({ content }) => content !== first.content)
-    .map(({ variant, content }) => `${conditionText(variant)} ? ${content} : `);
-  return `${identifier} = ${tests.join("")}${first.content}`;
 }
 
 function conditionText({ conditions }: ComponentVariant): string {
