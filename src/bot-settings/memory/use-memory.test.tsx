@@ -80,7 +80,7 @@ test("what the bot writes while its memory is open appears after the turn, but n
   await page.unmount();
 });
 
-test("the name of a topic stays in its field until the topic has opened, which then has the focus", async () => {
+test("the name of a new topic stays in its field until the topic has opened; then the topic's text has the focus", async () => {
   const { take } = installFakeBackend();
   const respondTo = async (route: string, json: object, status?: number) => {
     const request = await take(route);

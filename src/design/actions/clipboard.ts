@@ -113,7 +113,7 @@ export function pasteOnKeyPress(session: DesignSession): void {
   const handlePaste = (event: ClipboardEvent) => {
     event.preventDefault();
     event.stopPropagation();
-    // Office programs add a picture of the text that they copy.
+    // Prefer text to files: when text is copied, Office programs also offer a picture of it.
     paste(event.clipboardData?.getData("text/plain") ? undefined : event.clipboardData?.files);
   };
   document.addEventListener("paste", handlePaste, { capture: true, signal: listening.signal });

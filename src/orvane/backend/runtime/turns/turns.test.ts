@@ -397,10 +397,9 @@ test("a message from another device begins a run on this computer, or continues 
   vi.stubGlobal("vyr", { localComputer: { beginRun } });
   const place = { target: "computer", deviceId: "pc", deviceName: "Desk", workingDirectory: "/tea" } as const;
   saveThreadPreference(agent.bot, "threadExecution", agent.threadId, place);
-  agent.closeStreams();
+  agent.closeStreams(); // The page misses the event, and must find the message in the thread's history.
   agent.writeMessage("theirs", { role: "user" }, { id: "theirs-text", type: "text", text: "From the phone" });
   await advanceTime(10_000);
-  // The event was missed.
   expect(beginRun).toHaveBeenCalledExactlyOnceWith(agent.threadId, expect.any(String));
 
   agent.writeMessage("reply");

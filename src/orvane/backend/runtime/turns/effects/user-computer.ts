@@ -20,7 +20,7 @@ const HALTED_AFTER_MS = 2500;
 /** Ids of the messages that already triggered a notification. */
 const notified = new Set<string>();
 
-/** Ids of messages from other devices for which this computer has already allowed a stopped thread's actions again. */
+/** Ids of the messages from other devices for which `beginRun` has already been called. */
 const begun = new Set<string>();
 
 /**
@@ -54,8 +54,8 @@ export async function noteSteeredElsewhere(live: LiveThread, message: KnownMessa
 }
 
 /**
- * If a thread was stopped on this computer, allows its actions again after the user has written to it from another
- * device.
+ * Begins or continues a run on this computer after the user has written to the thread from another device. If the thread
+ * was stopped here, the bot may act in it again.
  */
 export function beginRunFromElsewhere(live: LiveThread, message: KnownMessage): void {
   const text = visibleText(message);
