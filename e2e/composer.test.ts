@@ -182,7 +182,11 @@ test("a click on a control of a conversation leaves the focus in the message box
   await page.getByRole("menu").waitFor();
   await page.keyboard.press("Escape");
   await page.keyboard.type(" more");
-  expect(await field().inputValue()).toBe("half a word more");
+  await log.getByRole("article", { name: "You" }).last().getByRole("button", { name: "Message actions" }).click();
+  await log.getByRole("button", { name: "Edit message" }).click();
+  await page.keyboard.press("Escape");
+  await page.keyboard.type(" here");
+  expect(await field().inputValue()).toBe("half a word more here");
   await copy.press("Enter");
   expect(await isComposerFocused()).toBe(false);
 });

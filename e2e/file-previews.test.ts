@@ -398,7 +398,7 @@ test.each([
   ["opens", "/OpenAction<</S/JavaScript/JS(app.alert\\(1\\))>>", ""],
   ["shows a page", "", "/AA<</O<</S/JavaScript/JS(app.alert\\(1\\))>>>>"],
 ])(
-  "a PDF that runs a script when it %s is shown without it, others in the browser's viewer",
+  "a PDF with a script for when it %s is rendered by the app, others by the browser's viewer",
   async (_, file, sheet) => {
     const dialogs: string[] = [];
     page.on("dialog", (dialog) => {
@@ -408,7 +408,7 @@ test.each([
     const pdf = pdfPage("", "", "null").replace("/Catalog", `/Catalog${file}`).replace("/Page/", `/Page${sheet}/`);
     await openFile("script.pdf", pdf);
     await page.getByRole("img", { name: "script.pdf, page 1" }).waitFor();
-    await page.getByText("This PDF contains scripts").waitFor();
+    await page.getByText("Scripts in this PDF do not run here").waitFor();
     expect(dialogs).toEqual([]);
     await openFile("libreoffice.pdf");
     await page.locator("iframe[title='libreoffice.pdf']").waitFor();

@@ -100,6 +100,31 @@ describe.skipIf(!canShowWindows)(title, () => {
     server.closeAllConnections();
   });
 
+  test("a PDF's scripts don't run, wherever the PDF hides them", async () => {
+    const dialogs: string[] = [];
+    page.on("dialog", (dialog) => {
+      dialogs.push(dialog.message());
+      void dialog.dismiss();
+    });
+    const pdf = `%PDF-1.7
+1 0 obj<</Type/Catalog/Pages 2 0 R/OpenAction<</S/GoTo/D[3 0 R/Fit]/Next<</S/JavaScript/JS(app.alert\\(1\\))>>>>>>endobj
+2 0 obj<</Type/Pages/Kids[3 0 R]/Count 1>>endobj
+3 0 obj<</Type/Page/Parent 2 0 R/MediaBox[0 0 9 9]>>endobj
+trailer<</Root 1 0 R>>`;
+    await page.evaluate((text) => {
+      const src = URL.createObjectURL(new Blob([text], { type: "application/pdf" }));
+      // The viewer loads a PDF only once it is in view.
+      const style = "position: fixed; inset: 0; width: 600px; height: 600px";
+      document.body.append(Object.assign(document.createElement("iframe"), { src, title: "PDF", style }));
+    }, pdf);
+    const viewer = () => page.frames().find((frame) => frame.url().startsWith("chrome-extension:"));
+    await expect.poll(viewer).toBeDefined();
+    // The viewer shows its buttons once it has run the scripts that start with the PDF.
+    await viewer()?.getByRole("button", { name: "Print" }).waitFor();
+    await page.getByTitle("PDF", { exact: true }).evaluate((frame) => frame.remove());
+    expect(dialogs).toEqual([]);
+  });
+
   test("the browser's own shortcuts and windows are suppressed", async () => {
     const isLeftToBrowser = (keyCode: number) =>
       page.evaluate((keyCode) => {

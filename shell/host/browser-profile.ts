@@ -9,6 +9,13 @@ const ZOOM_STEP = 1.2;
 
 const BLOCK_THIRD_PARTY_COOKIES = 1;
 const ALLOW = 1;
+const BLOCK = 2;
+
+/**
+ * Scripts run in web pages only. The browser's PDF viewer then ignores the scripts of a PDF that the app shows from an
+ * object URL: they could ask for a password in the app's name.
+ */
+const PAGES_WITH_SCRIPTS = { "http://*,*": { setting: ALLOW }, "https://*,*": { setting: ALLOW } };
 
 /** Content settings that the app's own origins are granted without a prompt. Browsers ignore the ones they don't know. */
 const GRANTED = [
@@ -58,9 +65,10 @@ export function prepareProfile(folder: string, { defaultZoom, cookieHost, ownOri
     profile: {
       ...profile,
       cookie_controls_mode: BLOCK_THIRD_PARTY_COOKIES,
+      default_content_setting_values: { ...asRecord(profile.default_content_setting_values), javascript: BLOCK },
       content_settings: {
         ...contentSettings,
-        exceptions: { ...asRecord(contentSettings.exceptions), cookies, ...granted },
+        exceptions: { ...asRecord(contentSettings.exceptions), cookies, javascript: PAGES_WITH_SCRIPTS, ...granted },
       },
     },
     partition: {

@@ -91,10 +91,10 @@ async function handshake({ devtools, pid, ended, close }: BrowserProcess): Promi
  * under that path.
  */
 function switchesFor({ title, background }: BrowserStart): string[] {
-  const style =
-    "<body style=color:transparent><script>document.documentElement.style.background=location.hash</script>";
+  // The page cannot use a script: the profile only allows those of http and https pages.
+  const body = `<body style=color:transparent;background:${encodeURIComponent(background.color)}>`;
   return [
-    `--app=data:text/html,?<title>${title}</title>${style}${background.color}`,
+    `--app=data:text/html,?<title>${title}</title>${body}`,
     `--class=${title.split(" ")[0]?.toLowerCase()}`,
     ...SWITCHES,
   ];

@@ -48,7 +48,7 @@ export function revealThread(navigator: Navigator, reference: ThreadReference): 
     return true;
   }
   const bot = bots.find(({ id }) => id === reference.botId);
-  if (bot) navigator.dispatch({ type: "select", id: bot.id });
+  if (bot) selectThread(navigator, reference);
   showNotice({ text: bot ? translate("thread.goneShowing", { name: bot.name }) : translate("thread.gone") });
   return false;
 }

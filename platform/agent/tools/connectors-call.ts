@@ -23,7 +23,7 @@ function permissionPattern({ connector, action, args: { computer, ...args } }: C
   const call = isThisPc
     ? `zoravar.${action.replace(/^zoravar\./, "")}`
     : `zendrel connectors call ${connector} ${action}`;
-  // The id of the computer says the least to the user.
+  // The computer's id comes last, because it means little to the user.
   return [call, ...argumentLines(args), ...argumentLines({ ...(computer !== undefined && { computer }) })].join("\n");
 }
 

@@ -102,7 +102,10 @@ export function AutomationsScreen({ routinesOnly = true, onBack, onOpenRoom }: A
     setPlacedBot(undefined);
     setOverlay({ kind: "quick-create", seed: { ...seed, ...slot } });
   }
-  /** Makes a saved routine visible: otherwise the user would think that saving had failed, and create it again. */
+  /**
+   * Shows all bots if the filter hides the saved routine, and scrolls to a new one. The user could think that it was not
+   * saved.
+   */
   function showSavedRoutine(routine: Routine, isNew: boolean) {
     if (!matchesBotFilter(routine)) changePage({ botFilter: ALL_BOTS });
     if (isNew) setNewRoutine(routine);

@@ -1,3 +1,6 @@
+import { type RefObject, useEffectEvent, useLayoutEffect, useRef } from "react";
+import { hasPhoneKeyboard } from "@/lib/keyboard/send-key";
+import { isFocusLost } from "@/lib/overlays/focus";
 import { Banner, Button, SettingsCard, TextArea } from "@/ui";
 import { Hint } from "../section-parts";
 import type { OpenFile } from "./editor-state";
@@ -14,6 +17,8 @@ export function MemoryEditor({ botName, file, memory }: MemoryEditorProps) {
   const { conflict, isSaving, dispatch } = memory;
   const isMain = file.path === MEMORY_FILE_NAME;
   const readOnly = isDailyLog(file.path);
+  const field = useRef<HTMLTextAreaElement>(null);
+  useFocusOnOtherFile(field, file);
   return (
     <SettingsCard
       title={<span className="font-mono text-sm">{file.path}</span>}
@@ -43,6 +48,7 @@ export function MemoryEditor({ botName, file, memory }: MemoryEditorProps) {
           </Banner>
         )}
         <TextArea
+          ref={field}
           resizable
           rows={12}
           label={isMain ? "Bot memory" : `Memory file ${file.path}`}
@@ -81,4 +87,24 @@ export function MemoryEditor({ botName, file, memory }: MemoryEditorProps) {
       </div>
     </SettingsCard>
   );
+}
+
+/**
+ * Moves the focus to the editor when the user has opened another file: in a long list of topics, the editor is above the
+ * visible part. Does nothing if the user has left the memory section while the file was loading.
+ */
+function useFocusOnOtherFile(field: RefObject<HTMLTextAreaElement | null>, { path, dirty }: OpenFile): void {
+  const shownPath = useRef(path);
+  const focusEditor = useEffectEvent((editor: HTMLTextAreaElement) => {
+    const section = editor.closest("[data-bot-settings-section]");
+    if (!isFocusLost() && !section?.contains(document.activeElement)) return;
+    // The caret is at the end, where the user continues a new topic or a draft. Any other file shows its beginning.
+    if (!dirty) editor.setSelectionRange(0, 0);
+    if (hasPhoneKeyboard()) editor.scrollIntoView({ block: "center" });
+    else editor.focus();
+  });
+  useLayoutEffect(() => {
+    if (shownPath.current !== path && field.current) focusEditor(field.current);
+    shownPath.current = path;
+  }, [field, path]);
 }

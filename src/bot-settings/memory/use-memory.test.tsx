@@ -80,7 +80,7 @@ test("what the bot writes while its memory is open appears after the turn, but n
   await page.unmount();
 });
 
-test("the name of a topic stays in its field until the topic has opened", async () => {
+test("the name of a new topic stays in its field until the topic has opened; then the topic's text has the focus", async () => {
   const { take } = installFakeBackend();
   const respondTo = async (route: string, json: object, status?: number) => {
     const request = await take(route);
@@ -98,6 +98,7 @@ test("the name of a topic stays in its field until the topic has opened", async 
     await click(button("New topic"));
     await respondTo("GET /api/bots/c/memory/file?path=clients.md", { text: "", hash: "1", error: "Asleep" }, status);
     expect(field?.value).toBe(typed);
+    expect(document.activeElement?.getAttribute("aria-label") === "Memory file clients.md").toBe(status === 200);
   }
   await page.unmount();
 });

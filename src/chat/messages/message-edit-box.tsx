@@ -1,10 +1,10 @@
 import { moveCaretToEnd } from "@shared/input/move-caret-to-end";
 import { type KeyboardEvent, useEffect, useEffectEvent, useRef, useState } from "react";
-import { emptyComposerField } from "@/lib/drafts/focus-composer";
+import { emptyComposerField, isComposerField } from "@/lib/drafts/focus-composer";
 import { isImeComposing } from "@/lib/keyboard/composition";
 import { isSendKey } from "@/lib/keyboard/send-key";
 import { translate } from "@/lib/language/translate";
-import { isFocusLost } from "@/lib/overlays/focus";
+import { focusFirstOf, isFocusLost } from "@/lib/overlays/focus";
 import { Button, TextArea } from "@/ui";
 
 export interface MessageEditBoxProps {
@@ -27,9 +27,10 @@ export function MessageEditBox({ text, takesFocus, isSending, onChange, onSubmit
     moveCaretToEnd(field);
   });
   useEffect(() => {
+    const previous = document.activeElement;
     takeFocus();
     return () => {
-      if (isFocusLost()) emptyComposerField()?.focus();
+      if (isFocusLost()) focusFirstOf([isComposerField(previous) ? previous : emptyComposerField()]);
     };
   }, []);
 

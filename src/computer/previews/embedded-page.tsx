@@ -1,5 +1,5 @@
 import { useCallback } from "react";
-import { isNativeShell } from "@/lib/bridge/bridge";
+import { desktopBridge, isNativeShell } from "@/lib/bridge/bridge";
 import { useLoading } from "@/lib/loading/use-loading";
 import { Skeleton } from "@/ui";
 import { mayHaveScripts } from "./pdf-document";
@@ -11,22 +11,22 @@ const VIEWER_OPTIONS = "#navpanes=0&view=FitH";
 
 /**
  * Shows a PDF in the browser's own viewer, which the phone's web view lacks. The viewer does not run in a sandboxed
- * frame, so an object URL must have the type "application/pdf": HTML would run with the app's origin. The viewer also
- * runs a PDF's scripts, which could ask for a password in the app's name. Such a PDF is shown without them.
+ * frame, so an object URL must have the type "application/pdf": HTML would run with the app's origin. Outside the
+ * desktop app's window, the viewer also runs a PDF's scripts, which could ask for a password in the app's name. A PDF
+ * that may have scripts is therefore rendered by the app, which does not run them.
  */
 export function EmbeddedPage({ url, title, style }: PdfPreviewProps) {
   const isNative = isNativeShell();
   const check = useCallback(() => mayHaveScripts(url), [url]);
-  const { loaded } = useLoading(check, { isEnabled: !isNative });
+  const isChecked = !isNative && !desktopBridge();
+  const { loaded } = useLoading(check, { isEnabled: isChecked });
   if (isNative) return <PdfPreview url={url} title={title} style={style} />;
-  if (loaded.status === "loading") return <Skeleton className="size-full" />;
+  if (isChecked && loaded.status === "loading") return <Skeleton className="size-full" />;
   if (loaded.value) {
     return (
       <div style={style} className="flex size-full flex-col">
         <PdfPreview url={url} title={title} />
-        <PreviewFootnote>
-          This PDF contains scripts, so only its pages are shown. Download it to use them.
-        </PreviewFootnote>
+        <PreviewFootnote>Scripts in this PDF do not run here. Download the file to use them.</PreviewFootnote>
       </div>
     );
   }

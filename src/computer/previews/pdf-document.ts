@@ -14,8 +14,8 @@ export async function openPdf(url: string) {
 }
 
 /**
- * Whether a PDF may contain scripts. Resolves to false for a PDF with a password, which only the browser's viewer can
- * ask for.
+ * Whether the document or its first pages may have scripts, also if pdf.js cannot read the file. Resolves to false for a
+ * PDF with a password, because only the browser's viewer can ask for the password.
  */
 export async function mayHaveScripts(url: string): Promise<boolean> {
   const loading = await openPdf(url);

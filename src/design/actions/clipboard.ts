@@ -25,7 +25,7 @@ import { boardEntry, boardTree, currentPage, type DesignSession, selectedLayers 
 import { TEXT_LENGTH_HINT, truncateText, withLineFeeds } from "../model/text/run-edits";
 import { deleteBoards, insertBoards } from "./boards";
 import { commitUnlessSelfNested } from "./commit";
-import { indexOutsideMasks, reportFailure, saveImage } from "./create-layers";
+import { indexOutsideMasks, isImageFile, reportFailure, saveImage } from "./create-layers";
 import { deleteSelection } from "./edit-layers";
 import { select, showHint, trackMovingOn } from "./editor";
 import { adaptForeignClipboard } from "./paste-from-design";
@@ -99,24 +99,56 @@ export async function cutSelection(session: DesignSession): Promise<void> {
 }
 
 /**
- * Pastes into the selected board, or else into the first board of the page. Copied boards are pasted as boards, unless
- * another board or a layer is selected.
+ * Pastes on the key press that is being handled, which must keep its default action: only the paste event that follows
+ * has the files that were copied in a file manager.
  */
-export async function pasteClipboard(session: DesignSession): Promise<void> {
+export function pasteOnKeyPress(session: DesignSession): void {
+  const listening = new AbortController();
+  const paste = (files?: FileList) => {
+    listening.abort();
+    clearTimeout(timer);
+    void pasteClipboard(session, [...(files ?? [])]);
+  };
+  const timer = setTimeout(paste, PASTE_EVENT_TIMEOUT_MS);
+  const handlePaste = (event: ClipboardEvent) => {
+    event.preventDefault();
+    event.stopPropagation();
+    // Prefer text to files: when text is copied, Office programs also offer a picture of it.
+    paste(event.clipboardData?.getData("text/plain") ? undefined : event.clipboardData?.files);
+  };
+  document.addEventListener("paste", handlePaste, { capture: true, signal: listening.signal });
+}
+
+/** Some key combinations that paste here, such as Ctrl+V on a Mac, cause no paste event. */
+const PASTE_EVENT_TIMEOUT_MS = 100;
+
+/**
+ * Pastes into the selected board, or else into the first board of the page. Copied boards are pasted as boards, unless
+ * another board or a layer is selected. `files` are the copied files, if there are any.
+ */
+export async function pasteClipboard(session: DesignSession, files: readonly File[] = []): Promise<void> {
   const hasMovedOn = trackMovingOn(session);
   const firstTarget = pasteTarget(session);
-  const text = await navigator.clipboard
-    .readText()
-    .catch(ignored("layers that were copied in the app can still be pasted", ""));
+  const imageFiles = files.filter(isImageFile);
+  if (imageFiles.length < files.length)
+    showHint(session, "Only PNG, JPEG, GIF, WebP, AVIF and SVG images can be pasted");
+  if (files.length > 0 && imageFiles.length === 0) return;
+  const text =
+    files.length > 0
+      ? ""
+      : await navigator.clipboard
+          .readText()
+          .catch(ignored("layers that were copied in the app can still be pasted", ""));
   const other = lastCopy?.session.folder === session.folder ? undefined : lastCopy;
   const foreign =
     other && isSameText(text, layersToHtml(copiedLayers(other.clipboard)))
       ? await adaptForeignClipboard(other.clipboard, other.session, session)
       : undefined;
   const { clipboard } = session.editor.get();
-  const image = text === "" ? await imageOnClipboard() : undefined;
-  const copied = foreign ?? (clipboard && !image && isOnClipboard(clipboard, text) ? clipboard : null);
-  const picture = copied ? undefined : await (image ? saveAsLayer(session, image) : svgAsPicture(session, text));
+  const images = text === "" && files.length === 0 ? await imagesOnClipboard() : imageFiles;
+  const hasImages = images.length > 0;
+  const copied = foreign ?? (clipboard && !hasImages && isOnClipboard(clipboard, text) ? clipboard : null);
+  const picture = copied ? undefined : await (hasImages ? saveAsLayers(session, images) : svgAsPicture(session, text));
   if (copied?.kind === "boards" && !hasOtherPasteTarget(session.editor.get().selection, copied.boards)) {
     pastedIds = [...pastedIds, ...insertBoards(session, copied.boards)];
     return;
@@ -263,7 +295,7 @@ function layersInText(session: DesignSession, clipboardText: string): readonly D
  * shapes, or without some of them.
  */
 const PICTURE_ONLY_SVG = [
-  /<(?:style|use|text|image)\b|\btransform=|(?:fill|stroke|filter)\s*[=:]["'\s]*url\(/i,
+  /<(?:style|use|text|image)\b|\btransform=|(?:fill|stroke|filter|marker(?:-\w+)?)\s*[=:]["'\s]*url\(/i,
   /opacity\s*[=:]|display\s*[=:]["'\s]*none/i,
   // Clip paths and masks other than plain rectangles: many programs clip each exported SVG to its own bounds.
   /<(?:clippath|mask)\b[^<>]*>\s*<(?!\/|rect\b(?![^<>]*\srx=))/i,
@@ -282,28 +314,30 @@ async function svgAsPicture(session: DesignSession, text: string): Promise<reado
   });
   const root = new DOMParser().parseFromString(file, "image/svg+xml").documentElement;
   if (!root.matches("svg") || root.querySelector("parsererror")) return undefined;
-  return saveAsLayer(session, new File([file], "Drawing.svg"), {
+  return saveAsLayers(session, [new File([file], "Drawing.svg")], {
     "object-fit": "contain",
     ...svgToVector(root.outerHTML)?.style,
   });
 }
 
 /** Returns a copied picture, such as a screenshot. Browsers offer pictures of every format as PNG. */
-async function imageOnClipboard(): Promise<File | undefined> {
+async function imagesOnClipboard(): Promise<readonly File[]> {
   try {
     const items = await navigator.clipboard.read();
     const item = items.find(({ types }) => types.includes("image/png"));
-    return item && new File([await item.getType("image/png")], "Picture.png");
+    return item ? [new File([await item.getType("image/png")], "Picture.png")] : [];
   } catch {
-    return undefined; // Layers that were copied in the app can still be pasted.
+    return []; // Layers that were copied in the app can still be pasted.
   }
 }
 
-async function saveAsLayer(session: DesignSession, file: File, style: DesignStyle = {}) {
-  const saved = await reportFailure(saveImage(session, file));
-  if (!saved) return undefined;
-  const layer = droppedImageLayer("image", saved.name, saved.src);
-  return normalizeArtboard({ children: [{ ...layer, style: { ...layer.style, ...style } }] }).children;
+async function saveAsLayers(session: DesignSession, files: readonly File[], style: DesignStyle = {}) {
+  const saved = await reportFailure(Promise.all(files.map((file) => saveImage(session, file))));
+  const children = saved?.map(({ name, src }) => {
+    const layer = droppedImageLayer("image", name, src);
+    return { ...layer, style: { ...layer.style, ...style } };
+  });
+  return children && normalizeArtboard({ children }).children;
 }
 
 /**

@@ -63,7 +63,10 @@ export async function pickLayerImage(session: DesignSession, boardId: string, la
   );
 }
 
-const IMAGE_FILE_NAME = /\.(?:png|jpe?g|gif|webp|avif|svg)$/i;
+export function isImageFile({ name }: File): boolean {
+  return /\.(?:png|jpe?g|gif|webp|avif|svg)$/i.test(name);
+}
+
 /** The distance between the images of one drop, in pixels. */
 const DROP_CASCADE = 24;
 
@@ -79,7 +82,7 @@ export async function dropImages(
   files: readonly File[],
   hasMovedOn = trackMovingOn(session),
 ): Promise<void> {
-  const images = files.filter(({ name }) => IMAGE_FILE_NAME.test(name));
+  const images = files.filter(isImageFile);
   if (images.length < files.length) showHint(session, "Only PNG, JPEG, GIF, WebP, AVIF and SVG images can be dropped");
   if (images.length === 0) return;
   const saved = await reportFailure(Promise.all(images.map((file) => saveImage(session, file))));

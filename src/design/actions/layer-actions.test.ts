@@ -5,7 +5,7 @@ import { findNode, updateNode } from "../model/layer-tree";
 import { boardTree, type DesignSession } from "../model/session";
 import { frame, openTestDesign, text } from "../test-design";
 import { nudgeSelection, reorderSelection } from "./arrange-layers";
-import { copySelection, cutSelection, pasteClipboard, pasteOnCanvas } from "./clipboard";
+import { copySelection, cutSelection, pasteClipboard, pasteOnCanvas, pasteOnKeyPress } from "./clipboard";
 import { commitBoard, patchBoardEntry } from "./commit";
 import { createLayer, dropImages } from "./create-layers";
 import { deleteSelection, styleSelection, toggleSelectionFlag } from "./edit-layers";
@@ -200,6 +200,7 @@ test.each([
   { svg: '<path style="display:none" d="M0 0h9v9"/><path d="M0 0h4v4"/>', type: "image" },
   { svg: '<g transform="translate(-90 0)"><path d="M90 0h9v9"/></g>', type: "image" },
   { svg: '<path fill="url(#sunset)" d="M0 0h9v9"/>', type: "image" },
+  { svg: '<path marker-end="url(#arrowhead)" d="M0 0h9"/>', type: "image" },
   { svg: "<style>.a{fill:red}</style><path class='a' d='M0 0h9v9'/>", type: "image" },
 ])("a pasted SVG becomes a vector only if that shows it as it is ($svg)", async ({ svg, type }) => {
   await navigator.clipboard.writeText(`<svg viewBox="0 0 40 20">${svg}</svg>`);
@@ -219,6 +220,25 @@ test("a copied picture is pasted instead of earlier layers, where the selection 
   expect(childIds("root")).toEqual(["row", "card", "image"]);
   expect(layer("image")?.src).toBe("assets/Picture.png");
   expect(session.editor.get().selection?.nodes).toEqual(["row"]);
+});
+
+test("files that were copied in a file manager are pasted instead of earlier layers", async () => {
+  selectLayers("card");
+  await copySelection(session);
+  selectLayers();
+  const pressPaste = (...names: string[]) => {
+    pasteOnKeyPress(session);
+    const clipboardData = { files: names.map((name) => new File(["a"], name)), getData: () => "" };
+    document.dispatchEvent(Object.assign(new Event("paste"), { clipboardData }));
+  };
+  pressPaste("notes.pdf");
+  expect(session.editor.get().hint).toMatch(/^Only PNG, JPEG/);
+  pressPaste("logo.png", "photo.jpg");
+  await vi.waitFor(() => expect(childIds("root")).toHaveLength(4));
+  expect(boardTree(session, "home")?.children?.slice(2)).toMatchObject([
+    { type: "image", name: "logo", src: "assets/logo.png" },
+    { type: "image", name: "photo", src: "assets/photo.jpg" },
+  ]);
 });
 
 test("texts that are pasted onto a drawn background are not hidden by it", async () => {

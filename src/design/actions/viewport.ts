@@ -81,7 +81,7 @@ export function panIntoView({ viewport }: DesignSession, box: Box): void {
 
 /**
  * Centres the first selected layer, or the selected board, unless it is already clearly visible. Zooms out if it does
- * not fit. `isVisible` compares the visible area with the selection's box.
+ * not fit. `isVisible` gets the visible area and the selection's box, and returns whether the view can stay.
  */
 export function revealSelection(
   session: DesignSession,

@@ -8,7 +8,7 @@ import {
 } from "../actions/arrange-layers";
 import { tidyPage } from "../actions/boards";
 import { toggleLayoutGrids } from "../actions/canvas-aids";
-import { copySelection, cutSelection, pasteClipboard } from "../actions/clipboard";
+import { copySelection, cutSelection, pasteOnKeyPress } from "../actions/clipboard";
 import { deleteSelection, toggleSelectionFlag } from "../actions/edit-layers";
 import { setTool, toggleInspiration } from "../actions/editor";
 import { startPresenting } from "../actions/prototype";
@@ -41,6 +41,8 @@ export interface Shortcut {
   readonly forDesign?: boolean;
   /** Whether the shortcut repeats while the key is held. */
   readonly repeats?: boolean;
+  /** Whether the browser also handles the key press. */
+  readonly keepsDefault?: boolean;
   /** A condition for the shortcut. If it is false, the following shortcuts are tried. */
   readonly when?: (session: DesignSession) => boolean;
   readonly run: (session: DesignSession, event: KeyboardEvent) => void;
@@ -69,7 +71,7 @@ const SHORTCUTS: readonly Shortcut[] = [
   },
   { keys: ["c"], command: true, when: copiesLayers, run: copySelection },
   { keys: ["x"], command: true, run: cutSelection },
-  { keys: ["v"], command: true, run: pasteClipboard },
+  { keys: ["v"], command: true, keepsDefault: true, run: pasteOnKeyPress },
   { keys: ["=", "+"], command: true, forDesign: true, repeats: true, run: zoomIn },
   { keys: ["-"], command: true, forDesign: true, repeats: true, run: zoomOut },
   { keys: ["0", "Digit0"], command: true, forDesign: true, run: zoomToActualSize },

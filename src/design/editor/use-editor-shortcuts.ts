@@ -34,8 +34,10 @@ export function useEditorShortcuts(): void {
       const shortcut = findShortcut(session, event);
       const isControlInUse = isSliderFocused() || (isFocusedByKeyboard && isControlFocused());
       if (!shortcut || (isControlInUse && !shortcut.forDesign)) return;
-      event.preventDefault();
-      if (!event.repeat || shortcut.repeats) shortcut.run(session, event);
+      const runs = !event.repeat || shortcut.repeats;
+      if (runs && shortcut.keepsDefault) event.stopPropagation();
+      else event.preventDefault();
+      if (runs) shortcut.run(session, event);
     }
     /** After a click on one of several choices, the arrow keys move the selected layer instead of changing the choice. */
     function handleKeyOnClickedChoice(event: KeyboardEvent) {

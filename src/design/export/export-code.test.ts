@@ -224,20 +224,31 @@ test("components get names of their own, and one that holds itself ends", () => 
 });
 
 test("each parameter of a React component has a default, from which TypeScript infers its type", () => {
-  const icon = { id: "icon", name: "Icon", component: true, children: [text("star")] };
-  const card: DesignNodeInput = {
-    id: "card",
-    name: "Card",
-    component: true,
-    properties: [{ name: "Mark", type: "instance", layer: "Mark" }],
-    children: [{ id: "mark", name: "Mark", instanceOf: "kit/icon" }, text("words")],
+  const main = (id: string, name: string, fields: DesignNodeInput): DesignNodeInput => {
+    return { id, name, component: true, properties: [{ name: "Mark", type: "instance", layer: "Mark" }], ...fields };
   };
-  const recoloured = { words: { style: { color: "red" } } };
+  const mark = (id: string, icon: string) => ({ id, name: "Mark", instanceOf: `kit/${icon}` });
+  const variant = (size: string, icon: string) => {
+    return { id: size, name: size, variant: { size }, children: [mark(`${size}-mark`, icon)] };
+  };
   const { nodes, mains } = componentBoards(
-    [icon, card],
-    [{ id: "use", instanceOf: "kit/card", overrides: recoloured }],
+    [
+      main("star", "Star", { children: [text("star-text")] }),
+      main("moon", "Moon", { children: [text("moon-text")] }),
+      main("card", "Card", { children: [mark("mark", "star"), text("words")] }),
+      main("same", "Same", { children: [variant("s", "star"), variant("l", "star")] }),
+      main("other", "Other", { children: [variant("small", "star"), variant("large", "moon")] }),
+    ],
+    [
+      { id: "one", instanceOf: "kit/card", overrides: { words: { style: { color: "red" } } } },
+      { id: "two", instanceOf: "kit/same" },
+      { id: "three", instanceOf: "kit/other" },
+    ],
   );
-  expect(code("react", nodes, { mains })).toContain("function Card({ style = {}, mark = <Icon />, textStyle = {} }) {");
+  const source = code("react", nodes, { mains });
+  expect(source).toContain("function Card({ style = {}, mark = <Star />, textStyle = {} }) {");
+  expect(source).toContain('function Same({ style = {}, size = "s", mark = <Star /> }) {');
+  expect(source).toContain('function Other({ style = {}, size = "small", mark = DEFAULT_CONTENT }) {');
 });
 
 test("in native code, icons of components take the colour around them", () => {

@@ -8,6 +8,7 @@ import { canShowInFolder } from "@/lib/links/local-path";
 import { useAction } from "@/lib/local-api/use-action";
 import { DownloadIcon, useMessageFileDownload } from "@/media";
 import { Tooltip } from "@/ui";
+import { BUSY_PROPS } from "@/ui/button";
 import { MarkdownContext } from "../markdown-context";
 
 export interface FileRefLinkProps {
@@ -35,9 +36,9 @@ export function FileRefLink({ path, children }: FileRefLinkProps) {
       <button
         type="button"
         title={translate("chat.saveCopy")}
-        disabled={download.state === "saving"}
         onClick={() => void save()}
         className="group/file max-w-full break-words text-start text-accent-text underline decoration-accent-text/40 underline-offset-3 transition-colors hover:decoration-accent-text"
+        {...(download.state === "saving" && BUSY_PROPS)}
       >
         {children}
         {download.state !== "idle" ? (

@@ -2,6 +2,7 @@ import type { AttachedFile } from "@/lib/attachments/attachment-tags";
 import type { MessageRef } from "@/lib/attachments/message-file";
 import { translate } from "@/lib/language/translate";
 import { FileName, FileTypeIcon } from "@/ui";
+import { BUSY_PROPS } from "@/ui/button";
 import { classNames } from "@/ui/class-names";
 import { isUploadPath } from "../media-kinds";
 import { DownloadIcon } from "./download-icon";
@@ -36,7 +37,6 @@ export function SavedFileChip({ file, message }: SavedFileChipProps) {
     <div className="flex min-w-0 max-w-full flex-col items-start gap-1">
       <button
         type="button"
-        disabled={state === "saving"}
         aria-label={translate(state === "failed" ? "attach.retrySaveAria" : "attach.saveAria", { name })}
         title={state === "saved" ? translate("attach.savedTo", { path: download.name }) : name}
         onClick={() => void save()}
@@ -44,6 +44,7 @@ export function SavedFileChip({ file, message }: SavedFileChipProps) {
           CHIP_CLASSES,
           "group/file transition-colors enabled:active:bg-raised-hover enabled:hover:bg-raised",
         )}
+        {...(state === "saving" && BUSY_PROPS)}
       >
         {state === "idle" ? (
           <>

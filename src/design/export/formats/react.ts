@@ -1,3 +1,4 @@
+import { isDeepEqual } from "@shared/values/deep-equal";
 import { filterStyle } from "../../model/components/instance-styles";
 import { componentReactSource } from "../../model/components/react-source";
 import { jsLiteral } from "../../model/js-literal";
@@ -11,12 +12,15 @@ import {
 import type { ComponentSource } from "../export-source";
 import { isInherited } from "../inherited-style";
 import type { LayerWriter } from "../markup/html";
-import { jsxWriter, type StyleWriter } from "../markup/jsx";
+import { DEFAULT_CONTENT, jsxWriter, type StyleWriter } from "../markup/jsx";
 
 const NAVIGATE = `// Prototype links: swap in your router here (Next.js: useRouter().push("/" + screen)).
 const navigate = (screen = "") => {
   window.location.hash = screen;
 };`;
+
+const DEFAULT_CONTENT_SOURCE = `// Stands for the content that a component shows unless you pass another.
+const ${DEFAULT_CONTENT} = <></>;`;
 
 /** Writes a React module with the exported component, followed by the components that it uses. */
 export function reactCode(source: ComponentSource, styleAttributes: StyleWriter): string {
@@ -36,6 +40,7 @@ export function reactCode(source: ComponentSource, styleAttributes: StyleWriter)
     hasClickHandlers && `"use client";\n\n`, // Next.js only allows click handlers in modules with this directive.
     keyframes && `/* Add these keyframes to your global CSS for the animations:\n${keyframes}\n*/\n`,
     sharesNavigate && `${NAVIGATE}\n\n`,
+    definitions.some(needsDefaultContent) && `${DEFAULT_CONTENT_SOURCE}\n\n`,
     mainSource ?? pageFunction(name, roots, write, hasOwnNavigate),
     ...definitions.map((definition) => `\n${componentFunction(definition, styleAttributes)}\n`),
     fontLinks &&
@@ -88,20 +93,33 @@ function componentFunction({ name, parameters, variants }: ComponentDefinition, 
   return [`export function ${name}({ ${list} }) {`, ...branches, ...["  return (", body, "  );", "}"]].join("\n");
 }
 
-/** Returns the slots whose default content is the same in all variants and refers to no other parameter. */
+/**
+ * Returns the slots whose content can be the parameter's default: it is the same in all places, and refers to no other
+ * parameter. TypeScript cannot infer the types of parameters that refer to each other.
+ */
 function slotsWithOneDefault(variants: readonly ComponentVariant[]): string[] {
   const layers = Array.from(shownLayers(variants.map(({ root }) => root)));
-  const slots = layers.flatMap(({ code }) => code?.slot ?? []);
-  return layers.flatMap(({ code: { slot, text, src, style } = {} }) =>
-    slot && !(text || src || style) && slots.indexOf(slot) === slots.lastIndexOf(slot) ? [slot] : [],
-  );
+  return [...new Set(layers.flatMap(({ code }) => code?.slot ?? []))].filter((slot) => {
+    const [first, ...others] = layers.filter(({ code }) => code?.slot === slot);
+    const isSame = others.every(
+      ({ code, link }) => code?.call && !link && !first?.link && isDeepEqual(code.call, first?.code?.call),
+    );
+    return (
+      isSame && [first, ...others].every((layer) => !(layer?.code?.text || layer?.code?.src || layer?.code?.style))
+    );
+  });
+}
+
+function needsDefaultContent({ parameters, variants }: ComponentDefinition): boolean {
+  const slots = slotsWithOneDefault(variants);
+  return parameters.some(({ kind, identifier }) => kind === "slot" && !slots.includes(identifier));
 }
 
 /** TypeScript infers the types of parameters from their defaults. */
 function parameterText({ identifier, kind, fallback }: Parameter, slots: ReadonlyMap<string, string>): string {
   if (kind === "style") return `${identifier} = {}`;
-  const initial = fallback === undefined ? slots.get(identifier) : jsLiteral(fallback);
-  return initial ? `${identifier} = ${initial}` : identifier;
+  if (kind === "slot") return `${identifier} = ${slots.get(identifier) || DEFAULT_CONTENT}`;
+  return fallback === undefined ? identifier : `${identifier} = ${jsLiteral(fallback)}`;
 }
 
 function conditionText({ conditions }: ComponentVariant): string {

@@ -13,10 +13,13 @@ import { svgElements } from "./svg-elements";
  */
 export type StyleWriter = (style: DesignStyle, added?: string) => string;
 
+/** The name of the constant that is the default of a slot whose content depends on the place or on other parameters. */
+export const DEFAULT_CONTENT = "DEFAULT_CONTENT";
+
 /**
  * Returns a function that writes layers as JSX. Hidden layers result in an empty text. `isCalled` tells whether the
- * code may be used inside a linked layer. The default content of the slots in `slots` is stored there, for the caller to
- * write elsewhere.
+ * code may be used inside a linked layer. `slots` has a key for each slot whose default content the caller writes as the
+ * default of a parameter. The function stores that content as the value.
  */
 export function jsxWriter(
   styleAttributes: StyleWriter,
@@ -35,9 +38,9 @@ export function jsxWriter(
         slots.set(slot, content.trim().replaceAll(`\n${indent}${INDENT}`, `\n${INDENT}`));
         return `${indent}{${show ? `${show} && ` : ""}${slot}}`;
       }
-      const tests = [...(show ? [`${show} && `] : []), ...(slot ? [`${show ? "(" : ""}${slot} ?? `] : [])].join("");
-      const end = show && slot ? "))" : ")";
-      return `${indent}{${tests}(\n${content}\n${indent}${end}}`;
+      if (!slot) return `${indent}{${show} && (\n${content}\n${indent})}`;
+      const choice = `${slot} === ${DEFAULT_CONTENT} ? (\n${content}\n${indent}) : ${slot}`;
+      return `${indent}{${show ? `${show} && (${choice})` : choice}}`;
     }
     if (!code.call) return writeElement(layer, indent);
     if (!layer.link) return writeCall(code.call, code.style, indent);

@@ -8,11 +8,15 @@ import { installScreenshotDelivery } from "./screenshots";
 import { installSeeScript } from "./see-script";
 
 /** Prepares a turn on this computer. If the thread had been stopped, the bot may act in it again. */
-export async function beginComputerRun({ bot, threadId, conversation }: LiveThread): Promise<void> {
+export async function beginComputerRun(live: LiveThread): Promise<void> {
   installScreenshotDelivery();
   installPermissionListener();
-  void installSeeScript(bot, threadId);
-  // A message to a working bot continues its run.
+  void installSeeScript(live.bot, live.threadId);
+  await beginRun(live);
+}
+
+/** Tells this computer that the user has written to the thread. A message to a working bot continues its run. */
+export async function beginRun({ threadId, conversation }: LiveThread): Promise<void> {
   const isNew = inferTurnState(conversation.messages) !== "working";
   await localComputerBridge()?.beginRun(threadId, isNew ? `run-${Date.now().toString(36)}` : undefined);
 }

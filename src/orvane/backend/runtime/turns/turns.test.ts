@@ -262,6 +262,18 @@ test("a reply to a cloud room neither notifies nor marks the bot's thread unread
   expect(bodies).toEqual(["0", "2"]);
 });
 
+test("a thread is unread at the end of a reply of which the user has read only the beginning", async () => {
+  sendText("one");
+  await advanceTime();
+  agent.writeMessage("reply", {}, { id: "reply-text", type: "text", text: "The first" });
+  await advanceTime();
+  setThreadUnread(agent.bot, agent.threadId, false);
+  agent.writeReply("reply", "The first words and the last");
+  agent.emitIdle();
+  await advanceTime();
+  expect(serializeBot(agent.bot).unread).toBe(true);
+});
+
 test("stopping while the computer wakes cancels the send", async () => {
   agent.status = "stopped";
   let wake = (_: Response) => {};
@@ -379,16 +391,22 @@ test("a stop that does not reach the user's own computer says so, and ends the t
   vi.stubGlobal("vyr", undefined);
 });
 
-test("a message from another device lifts an earlier Stop on this computer, even if its event was missed", async () => {
+test("a message from another device begins a run on this computer, or continues it if the bot is working", async () => {
   await exchangeMessages("one", "1");
   const beginRun = vi.fn(async () => {});
   vi.stubGlobal("vyr", { localComputer: { beginRun } });
   const place = { target: "computer", deviceId: "pc", deviceName: "Desk", workingDirectory: "/tea" } as const;
   saveThreadPreference(agent.bot, "threadExecution", agent.threadId, place);
-  agent.closeStreams();
+  agent.closeStreams(); // The page misses the event, and must find the message in the thread's history.
   agent.writeMessage("theirs", { role: "user" }, { id: "theirs-text", type: "text", text: "From the phone" });
   await advanceTime(10_000);
-  expect(beginRun).toHaveBeenCalledExactlyOnceWith(agent.threadId);
+  expect(beginRun).toHaveBeenCalledExactlyOnceWith(agent.threadId, expect.any(String));
+
+  agent.writeMessage("reply");
+  agent.writeMessage("theirs-2", { role: "user" }, { id: "theirs-2-text", type: "text", text: "And this" });
+  await advanceTime(10_000);
+  expect(beginRun).toHaveBeenCalledTimes(2);
+  expect(beginRun).toHaveBeenLastCalledWith(agent.threadId, undefined);
   vi.stubGlobal("vyr", undefined);
 });
 

@@ -2,6 +2,7 @@ import { ignored } from "@shared/errors/ignored";
 import { plainPreview } from "@/lib/conversation/preview-line";
 import { isCompaction, latestTurnReply } from "@/lib/conversation/turn-reply";
 import { translate } from "@/lib/language/translate";
+import { emitBotFrame, setThreadUnread } from "../../bots/bot-events";
 import { botIdOf } from "../../bots/bot-record";
 import { readBotPrefs } from "../../preferences/bot-preferences";
 import { threadExecutionTarget } from "../../preferences/thread-preferences";
@@ -17,18 +18,21 @@ import { openPlanNotice } from "./open-plan";
 const lastNotifiedTurn = new WeakMap<LiveThread, string>();
 
 /**
- * Notifies the user that the reply is ready, once per turn. A turn can end twice: a history sync may see its end
- * before the event stream has delivered its start.
+ * Notifies the user that the reply is ready, once per turn, and marks the thread as unread, because the user may have
+ * left it after the reply's first words. A turn can end twice: a history sync may see its end before the event stream
+ * has delivered its start.
  */
 export function notifyFinished(live: LiveThread, turnId: string | undefined): void {
+  const { bot, threadId } = live;
   if (turnId !== undefined) {
     if (lastNotifiedTurn.get(live) === turnId) return;
     lastNotifiedTurn.set(live, turnId);
   }
-  const rows = live.bot.messages.get(live.threadId) ?? [];
+  const rows = bot.messages.get(threadId) ?? [];
   if (isRoomReply(rows) || rows.slice(-1).some(isCompaction)) return;
+  if (setThreadUnread(bot, threadId, true)) emitBotFrame(bot);
   const text = plainPreview(latestTurnReply(rows)?.text ?? "") || "The reply is ready.";
-  notifyThread(live, "done", translate("notification.finished", { name: live.bot.project.name }), text);
+  notifyThread(live, "done", translate("notification.finished", { name: bot.project.name }), text);
 }
 
 /**

@@ -6,6 +6,7 @@ import { showError } from "@/lib/notices/notices";
 import { threadExecutionTarget } from "../../preferences/thread-preferences";
 import { wasSentHere } from "../../projection/sent-texts";
 import { localComputerBridge, readComputerState } from "../../this-pc/local-computer";
+import { beginRun } from "../../this-pc/runs";
 import type { KnownMessage } from "../../threads/known-message";
 import type { LiveThread } from "../../threads/live-threads";
 import { visibleText } from "../../threads/pending-messages";
@@ -19,7 +20,7 @@ const HALTED_AFTER_MS = 2500;
 /** Ids of the messages that already triggered a notification. */
 const notified = new Set<string>();
 
-/** Ids of messages from other devices for which this computer has already allowed a stopped thread's actions again. */
+/** Ids of the messages from other devices for which `beginRun` has already been called. */
 const begun = new Set<string>();
 
 /**
@@ -53,15 +54,15 @@ export async function noteSteeredElsewhere(live: LiveThread, message: KnownMessa
 }
 
 /**
- * If a thread was stopped on this computer, allows its actions again after the user has written to it from another
- * device.
+ * Begins or continues a run on this computer after the user has written to the thread from another device. If the thread
+ * was stopped here, the bot may act in it again.
  */
 export function beginRunFromElsewhere(live: LiveThread, message: KnownMessage): void {
   const text = visibleText(message);
   if (text === "" || wasSentHere(live.threadId, text) || !worksOnUserComputer(live) || begun.has(message.info.id))
     return;
   begun.add(message.info.id);
-  localComputerBridge()?.beginRun(live.threadId).catch(ignored("the bot learns that the thread is stopped"));
+  beginRun(live).catch(ignored("the bot learns that the thread is stopped"));
 }
 
 function worksOnUserComputer({ bot, threadId }: LiveThread): boolean {
