@@ -26,7 +26,7 @@ import {
   renameGroupChat,
   serializeAllRooms,
 } from "../runtime/group-chats/manage-group-chats";
-import { emitGroupFrame, emitTranscript, serializeGroup } from "../runtime/group-chats/publish";
+import { emitGroupFrame, emitTranscript, markRoomRead, serializeGroup } from "../runtime/group-chats/publish";
 import { refreshRoomRuns } from "../runtime/group-chats/relay-runs";
 import { sendToGroupChat } from "../runtime/group-chats/send-to-group-chat";
 import { startGroupChats } from "../runtime/group-chats/start-group-chats";
@@ -123,9 +123,8 @@ export function registerGroupRoutes(): void {
   });
 
   registerPost("/api/groups/:id/read", ({ params }) => {
-    const { id, unread } = requireRoom(params.id);
-    if (unread) changeRoom(id, { unread: false });
-    return groupResponse(serializeGroup(requireRoom(id)));
+    markRoomRead(requireRoom(params.id));
+    return groupResponse(serializeGroup(requireRoom(params.id)));
   });
 
   registerPatch(

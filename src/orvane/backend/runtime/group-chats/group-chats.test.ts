@@ -46,7 +46,7 @@ import {
 } from "./group-chat-records";
 import { startRoomTurns } from "./local-turns";
 import { readOpenRounds, storeOpenRound } from "./open-rounds";
-import { emitRoomMessages } from "./publish";
+import { emitRoomMessages, markRoomRead } from "./publish";
 import { refreshRoomRuns } from "./relay-runs";
 import { emitReplacedGroupChats } from "./replaced-group-chats";
 import { resumeRounds } from "./resume-rounds";
@@ -513,6 +513,27 @@ test("answers whose history loads after the page has opened are not unread, and 
   emitRoomMessages(thread.threadId);
   expect(await load([answer])).toBe(false);
   expect(await load([answer, { ...answer, id: "new", at: 2 }])).toBe(true);
+  stop();
+});
+
+test.each([
+  { place: "here", isUnread: true },
+  { place: "on another device", isUnread: false }, // the user may be reading the end there too
+])("a group chat is unread ($isUnread) at the end of an answer whose beginning was read $place", async (reading) => {
+  const { agent, room, say } = openLab(`read-${reading.isUnread}`);
+  const stop = startGroupChats();
+  const isUnread = () => findRoom(room.id)?.unread;
+  await say("Hi");
+  agent.writeMessage("m", {}, { id: "m-text", type: "text", text: "The first" });
+  await vi.advanceTimersByTimeAsync(1000);
+  expect(isUnread()).toBe(true);
+  if (reading.place === "here") markRoomRead({ ...room, unread: true });
+  else changeRoom(room.id, { unread: false });
+  expect(isUnread()).toBe(false);
+  agent.writeReply("m", "The first words and the last");
+  agent.emitIdle();
+  await vi.advanceTimersByTimeAsync(1000);
+  expect(isUnread()).toBe(reading.isUnread);
   stop();
 });
 

@@ -6,7 +6,14 @@ import { onThreadChange } from "../bots/bot-events";
 import { botIdOf } from "../bots/bot-record";
 import { findBot, isRoomSeat } from "../bots/registry";
 import { localTurnOf, relayRunOf } from "./group-chat-activity";
-import { changeRoom, changeRoomThread, findRoom, findRoomSeat, findRoomThread } from "./group-chat-list";
+import {
+  changeRoom,
+  changeRoomThread,
+  findRoom,
+  findRoomSeat,
+  findRoomThread,
+  type RoomThreadPlace,
+} from "./group-chat-list";
 import { activeRoomThread, newNote, type RoomRecord, type RoomThread, seatsOf } from "./group-chat-records";
 import {
   asGroupChatMessage,
@@ -29,6 +36,8 @@ const published = new Map<string, Map<string, ChatMessage>>();
  * history are not new replies.
  */
 const unloadedSeats = new Set<string>();
+/** The ids of the group chats that the user has read on this page since the last new reply. */
+const readSinceReply = new Set<string>();
 /** The ids of the bots' sessions with new rows that are about to be emitted. */
 const refreshes = new Set<string>();
 /** The questions and requests that are shown, by message id, with the id of the bot's session that each belongs to. */
@@ -220,7 +229,26 @@ export function emitTranscript(threadId: string): void {
 function markUnread(room: RoomRecord, thread: RoomThread, added: readonly ChatMessage[]): void {
   const replies = added.filter(({ from }) => !unloadedSeats.has(from?.threadId ?? ""));
   const isAnswered = replies.some((row) => row.role === "bot" && row.kind === "text" && row.text.trim() !== "");
-  if (!isAnswered || room.unread || room.threadId !== thread.threadId || cloudRoomsEnabled()) return;
-  changeRoom(room.id, { unread: true });
-  emitGroupFrame(room.id);
+  if (isAnswered) setRoomUnread(room, thread);
+}
+
+/**
+ * Marks the group chat as unread at the end of a reply if the user has read its first words, because they may have left
+ * since then. Other devices must not do this: the mark is synced, and the user may be reading the reply here.
+ */
+export function markFinishedReplyUnread({ room, thread }: RoomThreadPlace): void {
+  if (readSinceReply.has(room.id)) setRoomUnread(room, thread);
+}
+
+function setRoomUnread({ id, unread, threadId }: RoomRecord, thread: RoomThread): void {
+  if (threadId !== thread.threadId || cloudRoomsEnabled()) return;
+  readSinceReply.delete(id);
+  if (unread) return;
+  changeRoom(id, { unread: true });
+  emitGroupFrame(id);
+}
+
+export function markRoomRead({ id, unread }: RoomRecord): void {
+  readSinceReply.add(id);
+  if (unread) changeRoom(id, { unread: false });
 }

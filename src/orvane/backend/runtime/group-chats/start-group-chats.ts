@@ -4,7 +4,7 @@ import { isRoomSeat } from "../bots/registry";
 import { onTurnEnd } from "../turns/turn";
 import { findRoomSeat, listRooms, onRoomsReplaced } from "./group-chat-list";
 import { activeRoomThread } from "./group-chat-records";
-import { emitGroupFrame, emitRoomMessages, publishSeatActivity } from "./publish";
+import { emitGroupFrame, emitRoomMessages, markFinishedReplyUnread, publishSeatActivity } from "./publish";
 import { pollRunsEarly } from "./relay-runs";
 import { emitReplacedGroupChats } from "./replaced-group-chats";
 import { adoptListedSeats, loadRoomSeatHistories } from "./seats";
@@ -21,6 +21,10 @@ export function startGroupChats(): () => void {
     onRoomsReplaced(emitReplacedGroupChats),
     onSessionsLoaded(loadMissedReplies),
     onTurnEnd(({ threadId }) => isRoomSeat(threadId) && pollRunsEarly()),
+    onTurnEnd(({ threadId }, { ok }) => {
+      const place = findRoomSeat(threadId);
+      if (ok && place) markFinishedReplyUnread(place);
+    }),
   ];
   return () => {
     for (const stop of stops) stop();
