@@ -96,6 +96,8 @@ interface ThreadActions {
   renameTask: { botId: string; threadId: string; title: string };
   deleteTask: { botId: string; threadId: string };
   updateTask: { botId: string; threadId: string; patch: ThreadPatch };
+  /** Dispatched when the backend has marked the thread as read: the response to that does not change unread marks. */
+  threadRead: { botId: string; threadId: string };
   threadActive: { threadId: string; activeLeafId: string };
   loadOlderMessages: { threadId: string };
   olderMessages: { threadId: string; generation: number; messages: readonly ChatMessage[]; hasMore: boolean };

@@ -195,6 +195,18 @@ test("an unread thread that the bot shows before its response arrives is marked 
   expect(bot().tasks[0]?.unread).toBe(false);
 });
 
+test("marking a folder as read removes the unread marks of its threads", async () => {
+  const tasks = [fakeTask("b1-t1"), fakeTask("b1-t2", { projectId: "f", unread: true })];
+  const { store, take, bot } = await openStore(fakeBot("b1", { unread: true, tasks }));
+  const onSaved = vi.fn();
+  store.dispatch({ type: "markFolderRead", botId: "b1", projectId: "f", onSaved });
+  const marking = await take("POST /api/bots/b1/read");
+  expect(marking.body).toEqual({ threadId: "b1-t2" });
+  marking.respond({ bot: fakeBot("b1", { tasks: [fakeTask("b1-t1"), fakeTask("b1-t2", { projectId: "f" })] }) });
+  await vi.waitFor(() => expect(onSaved).toHaveBeenCalled());
+  expect(bot()).toMatchObject({ unread: false, tasks: [{}, { unread: false }] });
+});
+
 test("a reply stays unread while the sidebar covers the chat", async () => {
   const { store, take, requests, source, bot } = await openStore(fakeBot("b1"));
   store.dispatch({ type: "coverChat", on: true });

@@ -55,9 +55,11 @@ function MenuSheet({ bot, teams, onAsk, onClose }: MenuSheetProps) {
   async function markAllRead() {
     try {
       for (const unreadId of unreadThreadIds(bot)) {
-        const path = `/api/bots/${encodeURIComponent(botId)}/read`;
-        const { bot: read } = await fetchLocalApi<{ bot: Bot }>(path, { method: "POST", json: { threadId: unreadId } });
-        dispatch({ type: "botPatched", bot: read });
+        await fetchLocalApi(`/api/bots/${encodeURIComponent(botId)}/read`, {
+          method: "POST",
+          json: { threadId: unreadId },
+        });
+        dispatch({ type: "threadRead", botId, threadId: unreadId });
       }
     } catch (error) {
       const reason = error instanceof Error ? error.message : "";

@@ -95,7 +95,8 @@ export const threadEffects = {
   async markFolderRead({ botId, projectId, onSaved }, store, before) {
     const bot = before.bots.find(({ id }) => id === botId);
     for (const threadId of bot ? unreadFolderThreads(bot, projectId) : []) {
-      applyResponse(store, await request("POST", ["bots", botId, "read"], { threadId }));
+      await request("POST", ["bots", botId, "read"], { threadId });
+      store.applyAction({ type: "threadRead", botId, threadId });
     }
     onSaved?.();
   },

@@ -78,6 +78,8 @@ export const botChanges = {
     return withMascotMotion({ ...marked, markedUnreadId: shown?.threadId ?? state.markedUnreadId }, botId, "surprise");
   },
 
+  threadRead: (state, { botId, threadId }) => updateBotInState(state, botId, (bot) => withUnread(bot, false, threadId)),
+
   updateBot(state, { botId, patch }) {
     const bot = state.bots.find(({ id }) => id === botId);
     if (!bot) return state;
