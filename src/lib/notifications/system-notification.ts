@@ -17,8 +17,11 @@ export function showSystemNotification(
   clicked?: () => void,
 ): Notification | undefined {
   if (!canNotify()) return undefined;
+  // Without `renotify`, which TypeScript's DOM types lack, a notification that replaces an older one with the same tag
+  // neither pops up nor makes a sound.
+  const shown = { ...options, renotify: options.tag !== undefined };
   try {
-    const notification = new Notification(title, options);
+    const notification = new Notification(title, shown);
     notification.onclick = () => {
       window.focus();
       desktopBridge()?.focusWindow?.().catch(ignored("the window is closing"));

@@ -9,10 +9,15 @@ class FakeNotification {
   static shown: FakeNotification[] = [];
   onclose?: () => void;
   readonly title: string;
+  readonly tag: string;
+  /** Whether the system alerts the user. By default, it replaces a notification with the same tag silently. */
+  readonly alerts: boolean;
   closed = false;
 
-  constructor(title: string) {
+  constructor(title: string, { tag = "", renotify = false }: NotificationOptions & { renotify?: boolean }) {
     this.title = title;
+    this.tag = tag;
+    this.alerts = renotify || !FakeNotification.shown.some((other) => tag && other.tag === tag && !other.closed);
     FakeNotification.shown.push(this);
   }
 
@@ -45,6 +50,13 @@ test("closes a thread's notification even after the one it replaced has closed",
     ["second", true],
     ["other", false],
   ]);
+});
+
+test("a bot's next notification alerts the user although the earlier one is still in the system's list", () => {
+  for (const title of ["Ada is done", "Ada needs your approval"]) {
+    showThreadNotification({ tag: "ada", threadId: title, title, body: "", onClick: () => {} });
+  }
+  expect(FakeNotification.shown.map(({ alerts }) => alerts)).toEqual([true, true]);
 });
 
 test("quiet hours hold back every system notification", () => {
