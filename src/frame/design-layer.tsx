@@ -1,6 +1,5 @@
 import { Suspense } from "react";
 import { lazy } from "@/lib/language/use-language";
-import { CoveredChat } from "./covered-chat";
 
 const DesignHost = lazy(async () => ({ default: (await import("@/design")).DesignHost }));
 
@@ -8,7 +7,6 @@ const DesignHost = lazy(async () => ({ default: (await import("@/design")).Desig
 export function DesignLayer() {
   return (
     <div className="fixed inset-0 z-40 bg-app">
-      <CoveredChat />
       <Suspense>
         <DesignHost />
       </Suspense>

@@ -7,12 +7,13 @@ import { readDraft } from "@/lib/drafts/drafts";
 import { loadLaterMessages } from "@/lib/language/translate";
 import { shownNotices } from "@/lib/notices/notices";
 import { createAppStore } from "@/store/app-store";
-import { fakeBot, installFakeBackend, shownError } from "@/store/fake-backend";
+import { fakeBot, fakeTask, installFakeBackend, shownError } from "@/store/fake-backend";
 import { AppStoreContext } from "@/store/hooks";
 import { button, click, fill, focused, press, renderPage } from "@/ui/test-page";
 import { ComputerAskGate } from "./computer-ask/computer-ask-gate";
 import { QuickAskPanel } from "./quick-ask/quick-ask-panel";
 import { ScreenErrorBoundary } from "./screen-error-boundary";
+import { useCoveredChat } from "./use-covered-chat";
 import { actionForKey } from "./use-frame-keys";
 
 beforeAll(() => Promise.all([import("./computer-ask/computer-ask-dialog"), loadLaterMessages()])); // they load on demand
@@ -42,6 +43,31 @@ test("a computer request does not take the keyboard from Code, which would cover
   expect(focused()).toBe("Allow");
   expect(shownNotices.get().notices).toEqual([]);
   await act(async () => store.dispatch({ type: "computerAskDone", id: "one" }));
+});
+
+function WideFrame() {
+  useCoveredChat(undefined);
+  return null;
+}
+
+test("a thread stays unread while the user switches from Design to Code, which both cover it", async () => {
+  vi.stubGlobal("vyr", { code: { hide: vi.fn(async () => {}) }, design: {} });
+  onTestFinished(() => setAppMode("orvane"));
+  installFakeBackend();
+  const store = createAppStore();
+  const unread = fakeBot("ada", { unread: true, tasks: [fakeTask("ada-t1", { unread: true })] });
+  store.dispatch({ type: "hydrate", bots: [unread], groups: [], sections: [], computerControl: {} });
+  setAppMode("design");
+  await renderPage(
+    <AppStoreContext value={store}>
+      <WideFrame />
+    </AppStoreContext>,
+  );
+  const isUnread = () => store.state().bots[0]?.unread;
+  await act(async () => setAppMode("code"));
+  expect(isUnread()).toBe(true);
+  await act(async () => setAppMode("orvane"));
+  await vi.waitFor(() => expect(isUnread()).toBe(false));
 });
 
 test("shows computer requests one at a time and in full, and ignores clicks and typing right after opening", async () => {

@@ -25,13 +25,13 @@ import { CentralArea } from "./central/central-area";
 import { isFullPageView } from "./central/full-page-view";
 import { useVmWorkspace, useVmWorkspaceState, VmWorkspaceContext } from "./central/vm-workspace";
 import { ComputerAskGate } from "./computer-ask/computer-ask-gate";
-import { CoveredChat } from "./covered-chat";
 import { DesignLayer } from "./design-layer";
 import { GentleNudge } from "./nudge/gentle-nudge";
 import { CommandPalette } from "./palette/command-palette";
 import { PhoneFrame } from "./phone-frame";
 import { QuickAsk } from "./quick-ask/quick-ask";
 import { Shortcuts } from "./shortcuts/shortcuts";
+import { useCoveredChat } from "./use-covered-chat";
 import { useDeepLinks } from "./use-deep-links";
 import { useFrameKeys } from "./use-frame-keys";
 import { usePhoneScreen } from "./use-phone-screen";
@@ -46,6 +46,7 @@ export function MainScreen() {
   const isCodeMode = useAppMode() === "code";
   useAppLanguage();
   const phoneScreen = usePhoneScreen(isPhone);
+  useCoveredChat(isPhone ? phoneScreen : undefined);
   useFrameKeys();
   useDeepLinks();
   usePushNotifications();
@@ -68,7 +69,6 @@ export function MainScreen() {
         </VmWorkspaceContext>
       </div>
       <CodeModeLayer />
-      {isCodeMode && <CoveredChat />}
       <CloudRoomsDialogHost />
       <ConnectThisPcDialogHost />
       <AppSettingsHost />

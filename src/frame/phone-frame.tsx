@@ -12,7 +12,6 @@ import { CentralArea } from "./central/central-area";
 import { useVmWorkspace } from "./central/vm-workspace";
 import { closeOpenOverlay } from "./close-overlay";
 import { ComputerAskGate } from "./computer-ask/computer-ask-gate";
-import { CoveredChat } from "./covered-chat";
 import { CommandPalette } from "./palette/command-palette";
 import { Shortcuts } from "./shortcuts/shortcuts";
 import { WindowCaptionButtons } from "./window-caption-buttons";
@@ -23,7 +22,6 @@ export function PhoneFrame({ screen }: { readonly screen: PhoneTab }) {
   return (
     <div className="phone-shell h-full">
       <PhoneScreens screen={screen} chat={<ChatScreen />} />
-      {screen !== "chat" && <CoveredChat />}
       <ComputerAskGate />
       <Shortcuts />
       <CommandPalette onChosen={phoneNav.openChat} />
