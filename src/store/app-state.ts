@@ -200,10 +200,15 @@ export function selectedBot({ bots, groups, selectedId }: AppState): StoredBot |
   return bots.find(({ id }) => id === selectedId) ?? bots[0];
 }
 
-/** The id of the thread that is visible to the user, if any. */
+/**
+ * The id of the thread that is visible to the user, if any. A bot's previous thread does not count while the one that
+ * the user has chosen loads.
+ */
 export function openThreadId({ activeView, isChatCovered, selectedId, bots, groups }: AppState): string | null {
   if (activeView !== "chat" || isChatCovered) return null;
-  return [...bots, ...groups].find(({ id }) => id === selectedId)?.threadId || null;
+  const bot = bots.find(({ id }) => id === selectedId);
+  if (bot?.openingThreadId) return null;
+  return (bot ?? groups.find(({ id }) => id === selectedId))?.threadId || null;
 }
 
 export const INITIAL_APP_STATE: AppState = {

@@ -195,6 +195,21 @@ test("an unread thread that the bot shows before its response arrives is marked 
   expect(bot().tasks[0]?.unread).toBe(false);
 });
 
+test("while another thread of a bot loads, the current one stays unread", async () => {
+  const tasks = [fakeTask("b1-t1", { unread: true }), fakeTask("b1-t2")];
+  const before = fakeBot("b1", { unread: true, tasks });
+  const { store, take, requests, source, bot } = await openStore(before);
+  store.dispatch({ type: "coverChat", on: true }); // by the phone's list of threads
+  store.dispatch({ type: "switchTask", botId: "b1", threadId: "b1-t2" });
+  store.dispatch({ type: "coverChat", on: false });
+  const opening = await take("POST /api/bots/b1/tasks/b1-t2");
+  source().emit({ kind: "bot", bot: { ...before, name: "At work" } });
+  await vi.waitFor(() => expect(bot().name).toBe("At work"));
+  opening.respond({ bot: { ...before, threadId: "b1-t2" } });
+  await vi.waitFor(() => expect(bot().openingThreadId).toBeUndefined());
+  expect([bot().threadId, bot().tasks[0]?.unread, requests]).toEqual(["b1-t2", true, []]);
+});
+
 test("marking a folder as read removes the unread marks of its threads", async () => {
   const tasks = [fakeTask("b1-t1"), fakeTask("b1-t2", { projectId: "f", unread: true })];
   const { store, take, bot } = await openStore(fakeBot("b1", { unread: true, tasks }));

@@ -31,11 +31,12 @@ export const threadEffects = {
     const isNewest = store.beginNewest(shownThreadRequestKey(botId));
     try {
       const { bot } = await request<BotResponse>("POST", ["bots", botId, "tasks", threadId], {}, PAGE_QUERY);
-      if (!bot || !isNewest()) return;
-      store.applyAction({ type: "taskSwitched", bot });
-      markOpenThreadRead(store); // after the change, which keeps the unread marks of a thread that is already shown
+      if (bot && isNewest()) store.applyAction({ type: "taskSwitched", bot });
     } finally {
-      if (isNewest()) store.applyAction({ type: "switchTaskSettled", botId });
+      if (isNewest()) {
+        store.applyAction({ type: "switchTaskSettled", botId });
+        markOpenThreadRead(store);
+      }
     }
   },
 
