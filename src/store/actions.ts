@@ -72,8 +72,11 @@ interface BotActions {
   newBot: { role?: BotProfile; onCreated?: (bot: Bot) => void } & WithOnError;
   duplicateBot: { botId: string };
   botCreationPending: { on: boolean };
-  /** `id` is the id of a bot or a group. */
-  select: { id: string };
+  /**
+   * `id` is the id of a bot or a group. Set `openingThreadId` if another thread of the bot is about to open: its current
+   * one then stays unread. The caller must dispatch `switchTaskSettled` afterwards.
+   */
+  select: { id: string; openingThreadId?: string };
 }
 
 export interface BotProfile {

@@ -6,13 +6,18 @@ import { openThreadAtMessage } from "./open-thread-at-message";
 
 afterEach(() => vi.unstubAllGlobals());
 
-test("opening a thread at a message marks it read", async () => {
-  const { take } = installFakeBackend();
+test("opening a thread at a message marks it read, but not the thread that the bot showed before", async () => {
+  const { take, requests } = installFakeBackend();
   const store = createAppStore();
-  const bot = fakeBot("b", { unread: true, tasks: [fakeTask("b-t1"), fakeTask("news", { unread: true })] });
+  const tasks = [fakeTask("b-t1", { unread: true }), fakeTask("news", { unread: true })];
+  const bot = fakeBot("b", { unread: true, tasks });
   store.dispatch({ type: "hydrate", bots: [bot], groups: [], sections: [], computerControl: {} });
   const opening = openThreadAtMessage(store, { botId: "b", threadId: "news", messageId: "m" });
   (await take("POST /api/bots/b/tasks/news")).respond({ bot: { ...bot, threadId: "news" } });
   await opening;
   expect((await take("PATCH /api/bots/b/tasks/news")).body).toEqual({ unread: false });
+  expect(requests).toEqual([]);
+  expect(store.state().bots).toMatchObject([
+    { threadId: "news", openingThreadId: undefined, tasks: [{ unread: true }, {}] },
+  ]);
 });

@@ -35,16 +35,22 @@ export async function openThreadAtMessage({ state, dispatch }: Store, place: Mes
   const { botId, groupId, threadId, messageId, text } = place;
   const owner = botId ? state().bots.find(({ id }) => id === botId) : state().groups.find(({ id }) => id === groupId);
   if (!owner) throw new Error(THREAD_UNAVAILABLE);
-  dispatch({ type: "select", id: owner.id });
+  const isOpen = owner.threadId === threadId;
+  dispatch({ type: "select", id: owner.id, ...(botId && !isOpen && { openingThreadId: threadId }) });
   const isStillHere = rememberOpenView({ state });
-  if (owner.threadId !== threadId) {
+  if (!isOpen) {
     const path = `/api/${botId ? "bots" : "groups"}/${encodeURIComponent(owner.id)}/tasks/${encodeURIComponent(threadId)}`;
-    const { bot, group } = await fetchLocalApi<ThreadResponse>(path, { method: "POST", json: {} }).catch(
-      rethrowNotFound,
-    );
-    if (!isStillHere()) return;
-    if (bot) dispatch({ type: "taskSwitched", bot });
-    if (group) dispatch({ type: "groupPatched", group });
+    try {
+      const { bot, group } = await fetchLocalApi<ThreadResponse>(path, { method: "POST", json: {} });
+      if (!isStillHere()) return;
+      if (bot) dispatch({ type: "taskSwitched", bot });
+      if (group) dispatch({ type: "groupPatched", group });
+    } catch (error) {
+      rethrowNotFound(error);
+    } finally {
+      const isOpening = state().bots.some((bot) => bot.id === botId && bot.openingThreadId === threadId);
+      if (botId && isOpening) dispatch({ type: "switchTaskSettled", botId });
+    }
   }
   const bot = state().bots.find(({ id }) => id === botId);
   if (bot?.tasks.some((task) => task.threadId === threadId && task.unread)) {

@@ -65,7 +65,11 @@ export const botEffects = {
     addBot(store, await duplicateBot(botId, store), isStillHere());
   },
 
-  async select({ id }, store, before) {
+  async select({ id, openingThreadId }, store, before) {
+    if (openingThreadId) {
+      store.beginNewest(shownThreadRequestKey(id));
+      return;
+    }
     const bot = before.bots.find((candidate) => candidate.id === id);
     const group = before.groups.find((candidate) => candidate.id === id);
     if (bot?.threadId && id === before.selectedId) {

@@ -97,7 +97,7 @@ export const botChanges = {
 
   botCreationPending: (state, { on }) => ({ ...state, botCreationPending: on }),
 
-  select(state, { id }) {
+  select(state, { id, openingThreadId }) {
     const selected: AppState = {
       ...(id === state.selectedId ? withoutOpeningThread(state, id) : state), // the user chose the shown thread
       selectedId: id,
@@ -105,6 +105,7 @@ export const botChanges = {
       markedUnreadId: null,
       botSettingsSection: id === state.selectedId ? state.botSettingsSection : "overview",
     };
+    if (openingThreadId) return updateBotInState(selected, id, (bot) => ({ ...bot, openingThreadId }));
     if (state.isChatCovered) return selected; // the conversation stays unread until the chat is visible
     if (state.groups.some((group) => group.id === id)) {
       const groups = changeItem(
