@@ -271,7 +271,7 @@ test("edited words survive becoming a list, and a notice keeps them if the layer
   await option("Bulleted list (each line a point)").click();
   await expect.poll(() => textLayer().locator("li").allTextContents()).toEqual(["שלום😀", "b"]);
   await pressKeys("ControlOrMeta+End", "Backspace", "Backspace", "Backspace", "Escape");
-  await expect.poll(saved).toMatchObject({ tag: "ul", spans: [{ text: "שלום", style: { "font-weight": "700" } }] });
+  await expect.poll(saved).toMatchObject({ tag: "ul", text: "שלום", style: { "font-weight": "700" } });
 
   await pressKeys("Enter", "x", "Backspace", "y", "Shift+Enter", "z");
   expect(await textLayer().locator("li").allTextContents()).toEqual(["y", "z"]);
