@@ -146,6 +146,7 @@ export function openTextEditor(
     if (caret) panIntoView(session, caret);
   }
 
+  const restoreScroll = rememberScroll(element);
   element.contentEditable = "plaintext-only";
   focusWords();
   const previous = interrupted.get(session);
@@ -188,7 +189,21 @@ export function openTextEditor(
       saveText();
       element.removeAttribute("contenteditable");
       element.replaceChildren();
-      element.scrollTo(0, 0);
+      restoreScroll();
     },
+  };
+}
+
+/**
+ * Returns the function that restores the scroll positions of a layer and of the frames around it. The browser scrolls
+ * them to the caret, even if they only clip their content.
+ */
+function rememberScroll(layer: Element): () => void {
+  const { scrollLeft, scrollTop } = layer;
+  const frame = layer.parentElement?.closest("[data-node]");
+  const restoreFrames = frame && rememberScroll(frame);
+  return () => {
+    layer.scrollTo(scrollLeft, scrollTop);
+    restoreFrames?.();
   };
 }
