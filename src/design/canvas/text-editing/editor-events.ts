@@ -1,5 +1,6 @@
 import { isImeComposing } from "@/lib/keyboard/composition";
 import { shortcutLetter } from "@/lib/keyboard/shortcut-letter";
+import { isWindowBlur } from "@/lib/overlays/focus";
 import { hasOpenLayer } from "@/lib/overlays/layers";
 import { findCanvasElement } from "../measure";
 import type { TextEditor } from "./text-editor";
@@ -61,7 +62,9 @@ export function listenForEditorEvents(editor: TextEditor): () => void {
     else finishByKey();
   }
 
-  function onFocusOut({ target, relatedTarget }: FocusEvent): void {
+  function onFocusOut(event: FocusEvent): void {
+    if (isWindowBlur(event)) return; // The user may copy something in another window, and then goes on here.
+    const { target, relatedTarget } = event;
     const leavesEditor = target === element || (target instanceof Element && target.closest(TOOLBAR));
     if (leavesEditor && !keepsEditing(relatedTarget)) editor.finish();
   }
