@@ -6,8 +6,11 @@ import { findCanvasElement } from "../measure";
 import type { TextEditor } from "./text-editor";
 
 const TOOLBAR = "[data-text-toolbar]";
-/** Matches elements outside the text that can be used without ending the edit. */
-const TEXT_RANGE_ZONE = "[data-text-range-zone], [role='menu'], [role='listbox']";
+/**
+ * Matches elements outside the text that can be used without ending the edit. While text is selected, a dialog can only
+ * be a form or a colour picker for it.
+ */
+const TEXT_RANGE_ZONE = "[data-text-range-zone], [role='menu'], [role='listbox'], [role='dialog']";
 const TOGGLE_KEYS: Readonly<Record<string, "bold" | "italic" | "underline">> = {
   b: "bold",
   i: "italic",
@@ -28,9 +31,7 @@ export function listenForEditorEvents(editor: TextEditor): () => void {
   function keepsEditing(target: EventTarget | null): boolean {
     if (!(target instanceof Element)) return false;
     if (element.contains(target) || target.closest(TOOLBAR)) return true;
-    const { words, panel } = state.get();
-    const isInColorPicker = panel === "color" && target.closest("[role='dialog']") !== null;
-    return isInColorPicker || (words !== null && isInTextRangeZone(target));
+    return state.get().words !== null && isInTextRangeZone(target);
   }
 
   function finishByKey(): void {

@@ -90,7 +90,7 @@ export function openTextEditor(
     state.set({
       words: { start, end, ...spanLook(runs, start, end, baseStyle()), underline: isUnderlined(runs, range) },
     });
-    setTextRange({ node: target.node, apply: styleWords, look: rangeLook(runs, start, end) });
+    setTextRange({ node: target.node, apply: styleWords, finish, look: rangeLook(runs, start, end) });
   }
 
   /**
@@ -133,6 +133,11 @@ export function openTextEditor(
     setTextRange(null);
     if (buffer.isEdited()) setTextRuns(session, target, buffer.runs());
     discardTypedText(session);
+  }
+
+  function finish(): void {
+    saveText();
+    if (isSameLayer(session.editor.get().editing, target)) session.editor.set({ editing: null });
   }
 
   function keepText(): void {
@@ -179,10 +184,7 @@ export function openTextEditor(
       focusWords();
       state.set({ panel: null });
     },
-    finish() {
-      saveText();
-      if (isSameLayer(session.editor.get().editing, target)) session.editor.set({ editing: null });
-    },
+    finish,
     dispose() {
       const isInterrupted = isSameLayer(session.editor.get().editing, target);
       if (isInterrupted) interrupted.set(session, { ...target, caret: selectionOffsets(element) });
