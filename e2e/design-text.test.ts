@@ -229,6 +229,29 @@ test("the canvas follows the caret, which the agent's prompt would otherwise cov
   expect(await boxOf(textLayer())).toMatchObject({ x: before.x, y: before.y });
 });
 
+test("a frame that clips a long text stays in place after the text was edited", async () => {
+  const style = {
+    position: "absolute",
+    left: "200px",
+    top: "200px",
+    width: "300px",
+    height: "80px",
+    overflow: "hidden",
+  };
+  const words = { id: "words", text: "Title", style: { "font-size": "32px" } };
+  await designWindow.openDesign([
+    { id: "home", tree: { children: [{ id: "card", type: "frame", style, children: [words] }] } },
+  ]);
+  await textLayer().dblclick();
+  await pressKeys("End");
+  await pasteText("\n\n\nend");
+  await page.keyboard.type("!");
+  const card = layer(page, "card");
+  await expect.poll(() => card.evaluate(({ scrollTop }) => scrollTop)).toBeGreaterThan(0);
+  await pressKeys("Enter");
+  await expect.poll(() => card.evaluate(({ scrollTop }) => scrollTop)).toBe(0);
+});
+
 test("a picked web font is drawn in its real bold, and an unknown one falls back", async () => {
   const { saved } = await openText("Hamburgefonstiv", { "font-weight": "700" });
   const loadedWeights = (family: string) =>
@@ -271,7 +294,7 @@ test("edited words survive becoming a list, and a notice keeps them if the layer
   await option("Bulleted list (each line a point)").click();
   await expect.poll(() => textLayer().locator("li").allTextContents()).toEqual(["שלום😀", "b"]);
   await pressKeys("ControlOrMeta+End", "Backspace", "Backspace", "Backspace", "Escape");
-  await expect.poll(saved).toMatchObject({ tag: "ul", spans: [{ text: "שלום", style: { "font-weight": "700" } }] });
+  await expect.poll(saved).toMatchObject({ tag: "ul", text: "שלום", style: { "font-weight": "700" } });
 
   await pressKeys("Enter", "x", "Backspace", "y", "Shift+Enter", "z");
   expect(await textLayer().locator("li").allTextContents()).toEqual(["y", "z"]);

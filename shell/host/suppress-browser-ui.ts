@@ -22,9 +22,15 @@ export function suppressBrowserUi({ isMac }: { isMac: boolean }): void {
     isUnwanted: (event: WindowEventMap[Name]) => boolean,
   ): void {
     const cancel = (event: WindowEventMap[Name]) => isUnwanted(event) && event.preventDefault();
-    const moveToEnd = () => {
+    const moveToEnd = (event: WindowEventMap[Name]) => {
       window.removeEventListener(name, cancel);
       window.addEventListener(name, cancel);
+      // An event that the page stops, as text fields do with their keys, does not reach the window.
+      const stop = event.stopPropagation.bind(event);
+      event.stopPropagation = () => {
+        cancel(event);
+        stop();
+      };
     };
     window.addEventListener(name, moveToEnd, true);
   }

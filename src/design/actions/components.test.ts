@@ -110,6 +110,14 @@ test("an instance keeps a typed text, and a hint says that it cannot keep the st
   expect(session.editor.get().hint).toMatch(/^Change this in the main component/);
 });
 
+test("an instance with a text of its own keeps the size that was set for all words of the main component's text", async () => {
+  const { session, layer } = await openKit();
+  const style = { "font-size": "40px" };
+  setTextRuns(session, { board: "kit", node: "glyph" }, [{ text: "Large", style }]);
+  setTextRuns(session, { board: "home", node: "buy-icon-glyph" }, [{ text: "Mine" }]);
+  expect(layer("buy-icon-glyph")).toMatchObject({ text: "Mine", style });
+});
+
 test("an instance whose main component is gone keeps its edits, and follows its nested ones only without any", async () => {
   const properties = [{ name: "Glyph", type: "text", layer: "Text" }] as const;
   const titled = { ...mainComponent("titled", [instance("mark", "star")]), properties };

@@ -1,5 +1,5 @@
-import { withRuns } from "@shared/design/span-editing";
-import { isPlainSpan, spansText } from "@shared/design/spans";
+import { applySpanStyle, withRuns } from "@shared/design/span-editing";
+import { spansText, textRuns } from "@shared/design/spans";
 import type { DesignNode, DesignSpan } from "@shared/design/types";
 import { isDeepEqual } from "@shared/values/deep-equal";
 import { offerLostText } from "@/lib/clipboard/copy-text";
@@ -7,6 +7,7 @@ import { findNode, updateNode } from "../model/layer-tree";
 import type { LayerRef } from "../model/selection";
 import { boardTree, type DesignSession } from "../model/session";
 import { truncateRuns } from "../model/text/run-edits";
+import { rangeLook } from "../model/text/text-range";
 import { commitBoard, showMainOnlyHint } from "./commit";
 
 /**
@@ -15,19 +16,30 @@ import { commitBoard, showMainOnlyHint } from "./commit";
  */
 export function setTextRuns(session: DesignSession, { board, node }: LayerRef, runs: readonly DesignSpan[]): void {
   const current = boardTree(session, board);
-  if (!current || !findNode(current, node)) {
+  const layer = current && findNode(current, node);
+  if (!layer) {
     showLostText("The layer that you were typing in is gone. Your text was:", spansText(runs));
     return;
   }
-  commitBoard(session, board, (tree) =>
-    updateNode(tree, node, (layer) => {
-      const edited = withRuns(layer, truncateRuns(runs));
-      return layer.type !== "text" || isDeepEqual(edited, layer) ? layer : preserveSpaces(edited);
-    }),
-  );
+  const edited = withSharedLook(withRuns(layer, truncateRuns(runs)));
+  if (layer.type === "text" && !isDeepEqual(edited, layer)) {
+    commitBoard(session, board, (tree) => updateNode(tree, node, () => preserveSpaces(edited)));
+  }
   // An instance keeps a text of its own, but not the styles and links of single words.
   const saved = findNode(boardTree(session, board) ?? current, node);
-  if (saved && !saved.spans && !runs.every(isPlainSpan)) showMainOnlyHint(session);
+  if (edited.spans && !saved?.spans) showMainOnlyHint(session);
+}
+
+/**
+ * Moves the formatting that all words have in common to the layer. The panel shows and changes the layer's own
+ * formatting, which has no effect on words with another one. Lines and marks stay: a word could not remove the layer's.
+ */
+function withSharedLook(layer: DesignNode): DesignNode {
+  const runs = textRuns(layer);
+  const { "text-decoration": _line, "background-color": _mark, ...shared } = rangeLook(runs, 0, Infinity);
+  const cleared = Object.fromEntries(Object.keys(shared).map((property) => [property, null]));
+  const style = { ...layer.style, ...shared };
+  return withRuns({ ...layer, style }, applySpanStyle(runs, 0, Infinity, { style: cleared }));
 }
 
 /** Shows a text that could not be saved, so that the user can copy it. */

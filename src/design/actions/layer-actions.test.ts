@@ -9,6 +9,7 @@ import { copySelection, cutSelection, pasteClipboard, pasteOnCanvas, pasteOnKeyP
 import { commitBoard, patchBoardEntry } from "./commit";
 import { createLayer, dropImages } from "./create-layers";
 import { deleteSelection, styleSelection, toggleSelectionFlag } from "./edit-layers";
+import { setTextRuns } from "./edit-text";
 import { select } from "./editor";
 import { applyTextStyle, createTextStyle, setToken } from "./styles";
 
@@ -285,4 +286,20 @@ test("a text follows a variable whose new value is typed without quotes", () => 
   commitBoard(session, "home", (tree) => updateNode(tree, "a", (a) => ({ ...a, bind: { text: "--cta" } })));
   setToken(session, "--cta", '6" or 8"');
   expect(layer("a")?.text).toBe('6" or 8"');
+});
+
+test("formatting that was set for all words belongs to the layer, where the panel shows and changes it", () => {
+  const large = { "font-size": "40px", "text-decoration": "underline" };
+  const runs = [
+    { text: "Fresh ", style: large },
+    { text: "bread", style: { ...large, color: "#ff0000" } },
+  ];
+  setTextRuns(session, { board: "home", node: "a" }, runs);
+  expect(layer("a")).toMatchObject({ text: "Fresh bread", style: { "font-size": "40px" } });
+  expect(layer("a")?.spans).toEqual([
+    { text: "Fresh ", style: { "text-decoration": "underline" } },
+    { text: "bread", style: { "text-decoration": "underline", color: "#ff0000" } },
+  ]);
+  session.document.undo();
+  expect(layer("a")).toMatchObject({ text: "a", style: {} });
 });

@@ -1,12 +1,16 @@
 import { isImeComposing } from "@/lib/keyboard/composition";
 import { shortcutLetter } from "@/lib/keyboard/shortcut-letter";
+import { isWindowBlur } from "@/lib/overlays/focus";
 import { hasOpenLayer } from "@/lib/overlays/layers";
 import { findCanvasElement } from "../measure";
 import type { TextEditor } from "./text-editor";
 
 const TOOLBAR = "[data-text-toolbar]";
-/** Matches elements outside the text that can be used without ending the edit. */
-const TEXT_RANGE_ZONE = "[data-text-range-zone], [role='menu'], [role='listbox']";
+/**
+ * Matches elements outside the text that can be used without ending the edit. While text is selected, a dialog can only
+ * be a form or a colour picker for it.
+ */
+const TEXT_RANGE_ZONE = "[data-text-range-zone], [role='menu'], [role='listbox'], [role='dialog']";
 const TOGGLE_KEYS: Readonly<Record<string, "bold" | "italic" | "underline">> = {
   b: "bold",
   i: "italic",
@@ -27,9 +31,7 @@ export function listenForEditorEvents(editor: TextEditor): () => void {
   function keepsEditing(target: EventTarget | null): boolean {
     if (!(target instanceof Element)) return false;
     if (element.contains(target) || target.closest(TOOLBAR)) return true;
-    const { words, panel } = state.get();
-    const isInColorPicker = panel === "color" && target.closest("[role='dialog']") !== null;
-    return isInColorPicker || (words !== null && isInTextRangeZone(target));
+    return state.get().words !== null && isInTextRangeZone(target);
   }
 
   function finishByKey(): void {
@@ -61,7 +63,9 @@ export function listenForEditorEvents(editor: TextEditor): () => void {
     else finishByKey();
   }
 
-  function onFocusOut({ target, relatedTarget }: FocusEvent): void {
+  function onFocusOut(event: FocusEvent): void {
+    if (isWindowBlur(event)) return; // The user may copy something in another window, and then goes on here.
+    const { target, relatedTarget } = event;
     const leavesEditor = target === element || (target instanceof Element && target.closest(TOOLBAR));
     if (leavesEditor && !keepsEditing(relatedTarget)) editor.finish();
   }

@@ -90,7 +90,7 @@ export function openTextEditor(
     state.set({
       words: { start, end, ...spanLook(runs, start, end, baseStyle()), underline: isUnderlined(runs, range) },
     });
-    setTextRange({ node: target.node, apply: styleWords, look: rangeLook(runs, start, end) });
+    setTextRange({ node: target.node, apply: styleWords, finish, look: rangeLook(runs, start, end) });
   }
 
   /**
@@ -135,6 +135,11 @@ export function openTextEditor(
     discardTypedText(session);
   }
 
+  function finish(): void {
+    saveText();
+    if (isSameLayer(session.editor.get().editing, target)) session.editor.set({ editing: null });
+  }
+
   function keepText(): void {
     if (buffer.isEdited()) keepTypedText(session, target, layer, buffer.runs());
     else discardTypedText(session);
@@ -146,6 +151,7 @@ export function openTextEditor(
     if (caret) panIntoView(session, caret);
   }
 
+  const restoreScroll = rememberScroll(element);
   element.contentEditable = "plaintext-only";
   focusWords();
   const previous = interrupted.get(session);
@@ -178,17 +184,28 @@ export function openTextEditor(
       focusWords();
       state.set({ panel: null });
     },
-    finish() {
-      saveText();
-      if (isSameLayer(session.editor.get().editing, target)) session.editor.set({ editing: null });
-    },
+    finish,
     dispose() {
       const isInterrupted = isSameLayer(session.editor.get().editing, target);
       if (isInterrupted) interrupted.set(session, { ...target, caret: selectionOffsets(element) });
       saveText();
       element.removeAttribute("contenteditable");
       element.replaceChildren();
-      element.scrollTo(0, 0);
+      restoreScroll();
     },
+  };
+}
+
+/**
+ * Returns the function that restores the scroll positions of a layer and of the frames around it. The browser scrolls
+ * them to the caret, even if they only clip their content.
+ */
+function rememberScroll(layer: Element): () => void {
+  const { scrollLeft, scrollTop } = layer;
+  const frame = layer.parentElement?.closest("[data-node]");
+  const restoreFrames = frame && rememberScroll(frame);
+  return () => {
+    layer.scrollTo(scrollLeft, scrollTop);
+    restoreFrames?.();
   };
 }

@@ -10,6 +10,8 @@ export interface TextRange {
   /** The id of the text layer. */
   readonly node: string;
   readonly apply: (words: StylePatch) => void;
+  /** Saves the text and ends editing. */
+  readonly finish: () => void;
   /** The properties that are equal in all selected runs. */
   readonly look: DesignStyle;
 }

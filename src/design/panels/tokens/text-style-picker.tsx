@@ -3,6 +3,7 @@ import { ChevronDown, Type } from "lucide-react";
 import { applyTextStyle, createTextStyle, detachTextStyles, tokensOfSelection } from "../../actions/styles";
 import { MIXED } from "../../model/mixed-style";
 import type { StylePatch } from "../../model/style-patch";
+import { textRangeStore } from "../../model/text/text-range";
 import {
   applyTextStylePatch,
   detachedTextStyle,
@@ -55,7 +56,10 @@ export function TextStylePicker({ style, nodes, onStyle }: TextStylePickerProps)
       detail: "From this text's font, size and spacing",
       label: "Style name",
       placeholder: "Heading",
-      run: createTextStyle,
+      run(current, name) {
+        textRangeStore.get()?.finish(); // The style gets the size and font that were just set.
+        createTextStyle(current, name);
+      },
     },
     detach: followed ? detach : undefined,
   });
