@@ -251,6 +251,22 @@ test("each parameter of a React component has a default, from which TypeScript i
   expect(source).toContain('function Other({ style = {}, size = "small", mark = DEFAULT_CONTENT }) {');
 });
 
+test("a React component with properties declares the function that the links of components inside it call", () => {
+  const linked = { id: "item", name: "Item", component: true, children: [{ ...text("go"), link }] };
+  const header: DesignNodeInput = {
+    ...{ id: "header", name: "Header", component: true },
+    properties: [{ name: "Title", type: "text", layer: "Title" }],
+    children: [
+      { ...text("title"), name: "Title" },
+      { id: "first", instanceOf: "kit/item" },
+    ],
+  };
+  const { mains } = componentBoards([linked, header], []);
+  const source = code("react", [mains("kit/header") ?? frame("none")], { mains });
+  expect(source).toContain('navigate("home")');
+  expect(source.match(/const navigate = /g)).toHaveLength(1);
+});
+
 test("in native code, icons of components take the colour around them", () => {
   const icon = { id: "icon", name: "Icon", component: true, children: [inkedIcon] };
   const instance = (id: string) => ({ id, name: id, instanceOf: "kit/icon" });
