@@ -267,6 +267,20 @@ test("a React component with properties declares the function that the links of 
   expect(source.match(/const navigate = /g)).toHaveLength(1);
 });
 
+test("an instance that is hidden by default keeps its own text when a property shows it", () => {
+  const badge = { id: "badge", name: "Badge", component: true, children: [{ ...text("words"), name: "Words" }] };
+  const tab: DesignNodeInput = {
+    ...{ id: "tab", name: "Tab", component: true },
+    properties: [{ name: "Show badge", type: "boolean", layer: "Badge" }],
+    children: [
+      { id: "mark", name: "Badge", instanceOf: "kit/badge", hidden: true, overrides: { words: { text: "New" } } },
+    ],
+  };
+  const shown = { id: "first", instanceOf: "kit/tab", props: { "Show badge": true } };
+  const { nodes, mains } = componentBoards([badge, tab], [shown]);
+  expect(code("react", nodes, { mains })).toContain('{showBadge && (\n        <Badge wordsText="New" />\n      )}');
+});
+
 test("in native code, icons of components take the colour around them", () => {
   const icon = { id: "icon", name: "Icon", component: true, children: [inkedIcon] };
   const instance = (id: string) => ({ id, name: id, instanceOf: "kit/icon" });
