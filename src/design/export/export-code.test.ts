@@ -220,6 +220,8 @@ test("components get names of their own, and one that holds itself ends", () => 
   const { nodes, mains } = componentBoards([mainComponent("one"), mainComponent("two"), looped], instances);
   expect(code("react", nodes, { mains }).match(/<\w*Card\w* /g)).toEqual(["<Card ", "<Card2 ", "<Card3 "]);
   expect(code("react", nodes, { mains, name: "Card" }).match(/function \w+/g)).toHaveLength(4);
+  // A page file of Next.js may only export the page.
+  expect(code("react", nodes, { mains }).match(/^export/gm)).toHaveLength(1);
   expect(code("swiftui", nodes, { mains })).toContain("Card2View()");
 });
 

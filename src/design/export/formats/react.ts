@@ -90,7 +90,7 @@ function componentFunction({ name, parameters, variants }: ComponentDefinition, 
   ]);
   const body = first ? write(first.root, "    ") : "    null";
   const list = ["style = {}", ...parameters.map((parameter) => parameterText(parameter, slots))].join(", ");
-  return [`export function ${name}({ ${list} }) {`, ...branches, ...["  return (", body, "  );", "}"]].join("\n");
+  return [`function ${name}({ ${list} }) {`, ...branches, ...["  return (", body, "  );", "}"]].join("\n");
 }
 
 /**
