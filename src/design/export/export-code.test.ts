@@ -95,6 +95,8 @@ test.each<[CodeFormat, DesignNode, string]>([
   ["html", { ...text("go"), tag: "button", link }, '<a href="#home" style="display: inline-block; text-align: center;'],
   ["html", vector, '<path d="M0 0 L9 9" style="fill: var(--ink);"/>'],
   ["react", { ...text("words"), text: "a < b\nc" }, '{"a \\u003c b"}<br />{"c"}'],
+  ["react", { ...text("words"), text: "Don't" }, `<div>{"Don't"}</div>`],
+  ["react", { ...text("words"), text: "// Notes" }, '<div>{"// Notes"}</div>'],
   ["react", text("clamped", { "-webkit-line-clamp": "2" }), 'WebkitLineClamp: "2"'],
   ["react", { ...text("title"), tag: "h1" }, 'style={{ margin: "0", fontSize: "inherit", fontWeight: "inherit" }}'],
   [
