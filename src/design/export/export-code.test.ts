@@ -95,6 +95,8 @@ test.each<[CodeFormat, DesignNode, string]>([
   ["html", { ...text("go"), tag: "button", link }, '<a href="#home" style="display: inline-block; text-align: center;'],
   ["html", vector, '<path d="M0 0 L9 9" style="fill: var(--ink);"/>'],
   ["react", { ...text("words"), text: "a < b\nc" }, '{"a \\u003c b"}<br />{"c"}'],
+  ["react", { ...text("words"), text: "Don't" }, `<div>{"Don't"}</div>`],
+  ["react", { ...text("words"), text: "// Notes" }, '<div>{"// Notes"}</div>'],
   ["react", text("clamped", { "-webkit-line-clamp": "2" }), 'WebkitLineClamp: "2"'],
   ["react", { ...text("title"), tag: "h1" }, 'style={{ margin: "0", fontSize: "inherit", fontWeight: "inherit" }}'],
   [
@@ -220,6 +222,8 @@ test("components get names of their own, and one that holds itself ends", () => 
   const { nodes, mains } = componentBoards([mainComponent("one"), mainComponent("two"), looped], instances);
   expect(code("react", nodes, { mains }).match(/<\w*Card\w* /g)).toEqual(["<Card ", "<Card2 ", "<Card3 "]);
   expect(code("react", nodes, { mains, name: "Card" }).match(/function \w+/g)).toHaveLength(4);
+  // A page file of Next.js may only export the page.
+  expect(code("react", nodes, { mains }).match(/^export/gm)).toHaveLength(1);
   expect(code("swiftui", nodes, { mains })).toContain("Card2View()");
 });
 
@@ -249,6 +253,36 @@ test("each parameter of a React component has a default, from which TypeScript i
   expect(source).toContain("function Card({ style = {}, mark = <Star />, textStyle = {} }) {");
   expect(source).toContain('function Same({ style = {}, size = "s", mark = <Star /> }) {');
   expect(source).toContain('function Other({ style = {}, size = "small", mark = DEFAULT_CONTENT }) {');
+});
+
+test("a React component with properties declares the function that the links of components inside it call", () => {
+  const linked = { id: "item", name: "Item", component: true, children: [{ ...text("go"), link }] };
+  const header: DesignNodeInput = {
+    ...{ id: "header", name: "Header", component: true },
+    properties: [{ name: "Title", type: "text", layer: "Title" }],
+    children: [
+      { ...text("title"), name: "Title" },
+      { id: "first", instanceOf: "kit/item" },
+    ],
+  };
+  const { mains } = componentBoards([linked, header], []);
+  const source = code("react", [mains("kit/header") ?? frame("none")], { mains });
+  expect(source).toContain('navigate("home")');
+  expect(source.match(/const navigate = /g)).toHaveLength(1);
+});
+
+test("an instance that is hidden by default keeps its own text when a property shows it", () => {
+  const badge = { id: "badge", name: "Badge", component: true, children: [{ ...text("words"), name: "Words" }] };
+  const tab: DesignNodeInput = {
+    ...{ id: "tab", name: "Tab", component: true },
+    properties: [{ name: "Show badge", type: "boolean", layer: "Badge" }],
+    children: [
+      { id: "mark", name: "Badge", instanceOf: "kit/badge", hidden: true, overrides: { words: { text: "New" } } },
+    ],
+  };
+  const shown = { id: "first", instanceOf: "kit/tab", props: { "Show badge": true } };
+  const { nodes, mains } = componentBoards([badge, tab], [shown]);
+  expect(code("react", nodes, { mains })).toContain('{showBadge && (\n        <Badge wordsText="New" />\n      )}');
 });
 
 test("in native code, icons of components take the colour around them", () => {

@@ -44,9 +44,11 @@ export function createCall(instance: DesignNode, context: CallContext): Componen
   const analysis = context.analyses.get(instance);
   if (!analysis) return undefined;
   const { draft, variant } = analysis;
+  // A parameter of the enclosing component can show an instance that is hidden by default.
+  const copy = withFields(instance, { hidden: undefined });
   const values = new Map<string, ArgumentValue>([
     ...Array.from(variant.values, ([name, value]) => [variantPropertyId(name), { kind: "text", value }] as const),
-    ...argumentsOf(draft, { ...keyedRoot(variant.root), copy: instance }, context),
+    ...argumentsOf(draft, { ...keyedRoot(variant.root), copy }, context),
   ]);
   // A prop that the user has set is passed even if it has the default value.
   const chosen = new Set(

@@ -30,9 +30,9 @@ export function reactCode(source: ComponentSource, styleAttributes: StyleWriter)
   const mainSource = root && roots.length === 1 ? mainComponentSource(name, root, write) : null;
   // Components need a `navigate` function outside the page function if they contain links. Otherwise, the page function
   // declares it, so that it can use the router's hook.
-  const sharesNavigate = mainSource
-    ? linksToBoards(roots)
-    : definitions.some(({ variants }) => linksToBoards(variants.map((variant) => variant.root)));
+  const sharesNavigate =
+    (mainSource !== null && linksToBoards(roots)) ||
+    definitions.some(({ variants }) => linksToBoards(variants.map((variant) => variant.root)));
   const hasOwnNavigate = !sharesNavigate && linksToBoards(roots);
   const layers = [...roots, ...definitions.flatMap(({ variants }) => variants.map((variant) => variant.root))];
   const hasClickHandlers = Array.from(shownLayers(layers)).some(({ link }) => link);
@@ -90,7 +90,7 @@ function componentFunction({ name, parameters, variants }: ComponentDefinition, 
   ]);
   const body = first ? write(first.root, "    ") : "    null";
   const list = ["style = {}", ...parameters.map((parameter) => parameterText(parameter, slots))].join(", ");
-  return [`export function ${name}({ ${list} }) {`, ...branches, ...["  return (", body, "  );", "}"]].join("\n");
+  return [`function ${name}({ ${list} }) {`, ...branches, ...["  return (", body, "  );", "}"]].join("\n");
 }
 
 /**

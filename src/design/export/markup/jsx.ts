@@ -150,8 +150,9 @@ function jsxAttribute(name: string, value: string | number): string {
   return isPlain ? ` ${name}="${value}"` : ` ${name}={${jsLiteral(value)}}`;
 }
 
+/** Writes a text. Plain quotes and slashes would be valid too, but the lint rules of a new Next.js project reject them. */
 function jsxText(text: string): string {
-  if (!/[{}<>&\r\n\u2028\u2029]|^\s|\s$/.test(text)) return text;
+  if (!/[{}<>&"'\r\n\u2028\u2029]|^\s|^\/[/*]|\s$/.test(text)) return text;
   return text
     .split("\n")
     .map((line) => (line ? `{${jsLiteral(line)}}` : ""))
