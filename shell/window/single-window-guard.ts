@@ -28,9 +28,10 @@ export class SingleWindowGuard {
     this.#browser = browser;
     this.#options = options;
     browser.devtools.on("Target.targetCreated", ({ targetInfo }) => {
-      const { targetId, type } = targetInfo;
+      const { targetId, type, canAccessOpener } = targetInfo;
       if (type !== "page" || targetId === browser.pageId) return;
       this.#others.add(targetId);
+      if (canAccessOpener) this.#ignoreInput(targetId).catch(ignored("the window is already closed"));
       setTimeout(() => this.#closeIfEmpty(targetId), BLANK_WINDOW_TIMEOUT_MS).unref();
       this.#closeIfInternalPage(targetInfo);
     });
@@ -69,6 +70,16 @@ export class SingleWindowGuard {
   /** Closes the full browser windows that open for internal pages such as history or settings. */
   #closeIfInternalPage({ targetId, url }: TargetInfo): void {
     if (this.#others.has(targetId) && !EXPECTED_ADDRESS.test(url)) this.#close(targetId);
+  }
+
+  /**
+   * Ignores clicks and keys in a window that an iframe opened. The iframe can write to it as long as it is blank, and
+   * could ask for a password there in the app's name.
+   */
+  async #ignoreInput(targetId: string): Promise<void> {
+    const { devtools } = this.#browser;
+    const { sessionId } = await devtools.send("Target.attachToTarget", { targetId, flatten: true });
+    await devtools.send("Input.setIgnoreInputEvents", { ignore: true }, sessionId);
   }
 
   /** Closes a window that an iframe opened and never navigated. */

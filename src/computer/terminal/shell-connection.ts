@@ -12,6 +12,9 @@ const RESIZE_DEBOUNCE_MS = 150;
 /** How long the first output after Enter may take. A shell echoes Enter even while it hides a password. */
 const ECHO_TIMEOUT_MS = 3000;
 const CTRL_C = "\x03";
+/** What the terminal sends around pasted text, if the program asks for it. */
+const PASTE_START = "\x1b[200~";
+const PASTE_END = "\x1b[201~";
 
 const dimText = (text: string) => `\x1b[2m${text}\x1b[0m`;
 const redText = (text: string) => `\x1b[31m${text}\x1b[0m`;
@@ -54,7 +57,7 @@ export function connectShell(
       // A real terminal also flushes its output on an interrupt.
       if (text === CTRL_C) output.interrupt();
       else output.resume();
-      socket.send(new TextEncoder().encode(text));
+      socket.send(new TextEncoder().encode(removePastedControls(text)));
       if (text.includes("\r")) echoTimer ??= setTimeout(reconnect, ECHO_TIMEOUT_MS);
     };
     const stopEchoTimer = () => {
@@ -154,4 +157,14 @@ export function connectShell(
     const url = `${ptyRoute(pty)}?${new URLSearchParams({ threadId: pty.threadId })}`;
     fetchLocalApi(url, { method: "DELETE" }).catch(ignored("the thread may be gone, and its shells with it"));
   }
+}
+
+/**
+ * Removes control characters from pasted text, except tabs and line breaks. A copied text can contain invisible ones
+ * that end the paste, so that the shell would run the rest of the text at once.
+ */
+function removePastedControls(input: string): string {
+  if (!input.startsWith(PASTE_START)) return input;
+  const pasted = input.slice(PASTE_START.length, -PASTE_END.length);
+  return PASTE_START + pasted.replace(/[^\P{Cc}\t\r]/gu, "") + PASTE_END;
 }

@@ -136,6 +136,25 @@ test.each([
   },
 );
 
+test("a pasted text cannot end its own paste, which would run the rest of it", async () => {
+  const send = vi.fn((_bytes: Uint8Array) => {});
+  class OpenSocket {
+    static readonly OPEN = 1;
+    readonly readyState = OpenSocket.OPEN;
+    readonly send = send;
+  }
+  vi.stubGlobal("WebSocket", OpenSocket);
+  const backend = installFakeBackend();
+  const onData = vi.fn((_type: (text: string) => void) => ({ dispose() {} }));
+  const terminal = { writeln() {}, onData, onResize: () => ({ dispose() {} }) } as unknown as Terminal;
+  connectShell(terminal, SHELL, () => {});
+  (await backend.take("POST /api/bots/b/terminal")).respond({ ptyId: "p", threadId: "t", wsUrl: "ws://a", cwd: "" });
+  await vi.waitFor(() => expect(onData).toHaveBeenCalled());
+  for (const input of ["\x1b[200~ls\x1b[201~\r\trm é\x03\r\x1b[201~", "\x1b[A"]) onData.mock.lastCall?.[0](input);
+  const sent = send.mock.calls.map(([bytes]) => new TextDecoder().decode(bytes));
+  expect(sent).toEqual(["\x1b[200~ls[201~\r\trm é\r\x1b[201~", "\x1b[A"]);
+});
+
 test("queued output keeps its order, and an interrupt skips to its end", () => {
   const written: string[] = [];
   const callbacks: (() => void)[] = [];
