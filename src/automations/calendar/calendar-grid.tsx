@@ -71,7 +71,8 @@ export function CalendarGrid({
     scroller.current?.scrollTo({ top: hour * CALENDAR_HOUR_PX, left: today * MIN_COLUMN_PX[days] });
   }, [days]);
 
-  const [routineOnOpening] = useState(newRoutine);
+  /** Created before the grid was mounted, for example before a visit to the list. The grid does not scroll to it again. */
+  const [earlierRoutine] = useState(newRoutine);
   const showRoutine = useEffectEvent(({ id }: Routine) => {
     const element = scroller.current;
     const item = items.find((candidate) => candidate.kind === "routine" && candidate.routine?.id === id);
@@ -82,8 +83,8 @@ export function CalendarGrid({
     if (!isVisible) element.scrollTo({ top: top - CALENDAR_HOUR_PX });
   });
   useEffect(() => {
-    if (newRoutine && newRoutine !== routineOnOpening) showRoutine(newRoutine);
-  }, [newRoutine, routineOnOpening]);
+    if (newRoutine && newRoutine !== earlierRoutine) showRoutine(newRoutine);
+  }, [newRoutine, earlierRoutine]);
 
   const createAtSlot = (slot: NewSlot) => {
     const botIds = placedBot && slot.botIds.length === 0 ? [placedBot.id] : slot.botIds;
