@@ -1,6 +1,6 @@
 import { currentLanguage, translate } from "@/lib/language/translate";
 import { startOfDay } from "@/lib/schedules/dates";
-import { dateFormat } from "./date-format";
+import { dateFormat, formatPastDate } from "./date-format";
 
 const DAY_MS = 86_400_000;
 
@@ -24,5 +24,5 @@ export function dayLabel(time: number, now = Date.now()): string {
   const daysAgo = Math.round((startOfDay(now) - startOfDay(time)) / DAY_MS);
   if (daysAgo === 0) return translate("chat.day.today");
   if (daysAgo === 1) return translate("chat.day.yesterday");
-  return dateFormat(currentLanguage(), "day").format(time);
+  return formatPastDate(currentLanguage(), "day", time, now);
 }

@@ -5,6 +5,7 @@ const FORMS = {
   dayOfYear: { day: "numeric", month: "long" },
   date: { day: "numeric", month: "short" },
   day: { weekday: "short", day: "numeric", month: "short" },
+  dayWithYear: { weekday: "short", day: "numeric", month: "short", year: "numeric" },
   dateTime: { day: "numeric", month: "short", hour: "numeric", minute: "2-digit" },
   dateTimeWithYear: { day: "numeric", month: "short", year: "numeric", hour: "numeric", minute: "2-digit" },
   dateWithYear: { day: "numeric", month: "short", year: "numeric" },
@@ -16,6 +17,9 @@ const FORMS = {
 
 export type DateForm = keyof typeof FORMS;
 
+/** The age from which a date needs its year. Without it, a date of last January would read as one of this January. */
+const YEAR_SHOWN_AFTER_MS = 300 * 86_400_000;
+
 const formats = new Map<string, Intl.DateTimeFormat>();
 
 /** Returns a cached formatter: lists format many rows, and creating a formatter costs far more than using one. */
@@ -24,6 +28,11 @@ export function dateFormat(language: string, form: DateForm): Intl.DateTimeForma
   const known = formats.get(key) ?? new Intl.DateTimeFormat(language, FORMS[form]);
   formats.set(key, known);
   return known;
+}
+
+/** Formats a past date without its year, such as "Mar 4", unless it is almost a year old or older. */
+export function formatPastDate(language: string, form: "date" | "day", time: number, now: number): string {
+  return dateFormat(language, now - time < YEAR_SHOWN_AFTER_MS ? form : `${form}WithYear`).format(time);
 }
 
 /** Clears the cached formatters. Call this when the time zone changes, because each keeps the one it was created in. */

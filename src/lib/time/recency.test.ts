@@ -1,4 +1,5 @@
 import { expect, test } from "vitest";
+import { dayLabel } from "./clock-time";
 import { formatAgo, recencyBucket, shortDateOrTime, shortDateTime, shortTimeLabel } from "./recency";
 
 const now = new Date(2026, 4, 13, 0, 30).getTime();
@@ -40,4 +41,15 @@ test("a short date shows the time only for today", () => {
 test("a date and time has its year only in another year", () => {
   const texts = [timestamp(5, 9), new Date(2027, 2, 4, 9).getTime()].map((time) => shortDateTime(time, now));
   expect(texts.map((text) => text.replace(/\s/g, " "))).toEqual(["May 5, 9:00 AM", "Mar 4, 2027, 9:00 AM"]);
+});
+
+test.each([
+  { date: new Date(2026, 11, 31, 9), label: "Thu", agoLabel: "yesterday", day: "Yesterday" },
+  { date: new Date(2026, 11, 8, 9), label: "Dec 8", agoLabel: "Dec 8", day: "Tue, Dec 8" },
+  { date: new Date(2026, 0, 8, 9), label: "Jan 8, 2026", agoLabel: "Jan 8, 2026", day: "Thu, Jan 8, 2026" },
+])("in January, $day has its year only if it would read as this January", ({ date, label, agoLabel, day }) => {
+  const [time, newYear] = [date.getTime(), new Date(2027, 0, 1, 9).getTime()];
+  expect(shortTimeLabel(time, newYear, "en")).toBe(label);
+  expect(formatAgo(time, newYear)).toBe(agoLabel);
+  expect(dayLabel(time, newYear)).toBe(day);
 });

@@ -1,5 +1,5 @@
 import { currentLanguage, translate } from "@/lib/language/translate";
-import { dateFormat, isSameDay, isSameYear } from "./date-format";
+import { dateFormat, formatPastDate, isSameDay, isSameYear } from "./date-format";
 
 const DAY_MS = 86_400_000;
 
@@ -11,10 +11,10 @@ export function recencyBucket(time: number, now = Date.now()): RecencyBucket {
   return now - time < 7 * DAY_MS ? "week" : "earlier";
 }
 
-/** Formats a date as "Mar 4"; empty for an invalid time. */
-export function shortMonthDay(time: number | string): string {
-  const date = new Date(time);
-  return Number.isNaN(date.getTime()) ? "" : dateFormat(currentLanguage(), "date").format(date);
+/** Formats a past date as "Mar 4"; empty for an invalid time. */
+export function shortMonthDay(time: number | string, now = Date.now()): string {
+  const date = new Date(time).getTime();
+  return Number.isNaN(date) ? "" : formatPastDate(currentLanguage(), "date", date, now);
 }
 
 /** Formats a time as "Mar 4, 9:05 AM", adding the year unless it is the current one. */
@@ -24,7 +24,7 @@ export function shortDateTime(time: number, now = Date.now()): string {
 
 /** Formats a time as the time of day if it is today, otherwise as month and day. */
 export function shortDateOrTime(time: number, now = Date.now()): string {
-  return isSameDay(time, now) ? dateFormat(currentLanguage(), "time").format(time) : shortMonthDay(time);
+  return isSameDay(time, now) ? dateFormat(currentLanguage(), "time").format(time) : shortMonthDay(time, now);
 }
 
 /** Formats a past time as "5 min ago" or "yesterday"; from a week on, as month and day. */
@@ -36,7 +36,7 @@ export function formatAgo(time: number, now = Date.now()): string {
   const hours = Math.round(minutes / 60);
   if (hours < 24) return agoLabel(hours, "hour");
   const days = Math.round(hours / 24);
-  return days < 7 ? agoLabel(days, "day") : shortMonthDay(time);
+  return days < 7 ? agoLabel(days, "day") : shortMonthDay(time, now);
 }
 
 function agoLabel(amount: number, unit: "minute" | "hour" | "day"): string {
@@ -51,5 +51,6 @@ function agoLabel(amount: number, unit: "minute" | "hour" | "day"): string {
  */
 export function shortTimeLabel(time: number, now = Date.now(), language = currentLanguage()): string {
   if (isSameDay(time, now)) return dateFormat(language, "time").format(time);
-  return dateFormat(language, now - time < 6 * DAY_MS ? "weekday" : "date").format(time);
+  if (now - time < 6 * DAY_MS) return dateFormat(language, "weekday").format(time);
+  return formatPastDate(language, "date", time, now);
 }

@@ -4,6 +4,7 @@ import { ATTEMPT_HEADER } from "@/lib/local-api/local-api";
 import type { StreamFrame } from "@/lib/records/stream-frame";
 import { subscribeToFrames } from "../events/page-events";
 import { dispatchLocalRoute } from "../router/router";
+import { lastOpenTime } from "../runtime/bots/boot-cache";
 import { setThreadWaiting } from "../runtime/bots/bot-events";
 import { type BotRecord, createBotRecord } from "../runtime/bots/bot-record";
 import { findBot, listBots, setBots } from "../runtime/bots/registry";
@@ -19,6 +20,10 @@ import { registerRoutineRoutes } from "./routines";
 vi.mock("@/lib/session/identity", () => ({ getToken: async () => "token", currentIdentity: () => ({}) }));
 const loading = vi.hoisted(() => ({ loadBots: () => {} }));
 vi.mock("../runtime/bots/load-bots", () => ({ ensureBotsLoaded: async () => loading.loadBots() }));
+vi.mock("../runtime/bots/boot-cache", async (importOriginal) => ({
+  ...(await importOriginal<object>()),
+  lastOpenTime: vi.fn(),
+}));
 vi.mock("../runtime/turns/live-stream", async (importOriginal) => ({
   ...(await importOriginal<object>()),
   openLiveThread: () => Promise.reject(new Error("still connecting")),
@@ -291,6 +296,35 @@ test("of several webhook runs between two fetches, each one's thread is marked a
   await refresh();
   const unread = () => Object.keys(readBotPrefs("ada").threadUnread ?? {}).filter((id) => id.startsWith("build-"));
   await expect.poll(unread).toEqual(["build-2", "build-4"]);
+  stop();
+});
+
+test("the threads of runs that ended while the app was closed are unread, but not those from before", async () => {
+  vi.stubGlobal("window", new EventTarget());
+  vi.stubGlobal("document", new EventTarget());
+  vi.mocked(lastOpenTime).mockReturnValue(Date.parse("2026-12-30T18:00Z"));
+  onTestFinished(() => void vi.mocked(lastOpenTime).mockReset());
+  const stop = followRuns();
+  const runOn = (day: string, slug: string) => {
+    const created_at = `${day}T07:00:00.000Z`;
+    return { session_id: `${slug} ${day}`, created_at, metadata: { trigger_slug: slug } };
+  };
+  const days = ["2026-12-30", "2026-12-31", "2027-01-01"];
+  const sessions = [...days.map((day) => runOn(day, "news")), runOn("2026-12-30", "weekly")];
+  const lastRun = (day: string, session_id: string) => ({ session_id, last_fired_at: `${day}T07:00:00.000Z` });
+  Object.assign(findBot("ada") ?? {}, { sessions: [...sessions, { session_id: "brief" }, { session_id: "stopped" }] });
+  triggers = [
+    { ...trigger, slug: "news", ...lastRun("2027-01-01", "news 2027-01-01") },
+    { ...trigger, slug: "weekly", ...lastRun("2026-12-30", "weekly 2026-12-30") },
+    { ...trigger, slug: "brief", session_mode: "pinned", ...lastRun("2027-01-01", "brief") },
+    { ...trigger, slug: "stopped", ...lastRun("2027-01-01", "stopped"), last_status: "cancelled" },
+  ];
+  frames.length = 0;
+  await refreshAutomations([findBot("ada") ?? expect.fail()]);
+  const unread = Object.keys(readBotPrefs("ada").threadUnread ?? {});
+  const listed = [...sessions.map(({ session_id }) => session_id), "brief", "stopped"];
+  expect(listed.filter((id) => unread.includes(id))).toEqual(["news 2026-12-31", "news 2027-01-01", "brief"]);
+  expect(frames.some(({ kind }) => kind === "notify")).toBe(false);
   stop();
 });
 

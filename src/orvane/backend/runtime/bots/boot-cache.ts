@@ -220,6 +220,13 @@ function localRowKey(row: ChatMessage): string {
   return row.kind === "text" ? sendKeyOf(row) : row.id;
 }
 
+let restoredSaveTime: number | undefined;
+
+/** When the restored snapshot was saved, which is about when the app was last open. Undefined without a snapshot. */
+export function lastOpenTime(): number | undefined {
+  return restoredSaveTime;
+}
+
 /**
  * Fills an empty registry from the signed-in user's snapshot. Returns false if the registry is not empty or there is
  * nothing to restore.
@@ -242,6 +249,7 @@ export async function restoreBootCache(): Promise<boolean> {
   const replaced = savedReplaced.flatMap((thread) => threadSchema.safeParse(thread).data ?? []);
   const bots = new Map(snapshot.bots.map((bot) => [bot.project.project_id, restoredBot(bot, threads, replaced, sent)]));
   setBots(snapshot.order.flatMap((id) => bots.get(id) ?? []));
+  restoredSaveTime = snapshot.savedAt;
   const age = Math.round((Date.now() - snapshot.savedAt) / 1000);
   console.info(`[orvane bots] restored ${bots.size} bots from the boot cache (${age}s old)`);
   return true;

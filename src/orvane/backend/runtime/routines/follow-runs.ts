@@ -1,6 +1,7 @@
 import { ignored } from "@shared/errors/ignored";
 import { translate } from "@/lib/language/translate";
 import { isActiveRun } from "@/lib/routines/run-status";
+import { lastOpenTime } from "../bots/boot-cache";
 import { emitBotFrame, onThreadWaitingChange, setThreadUnread } from "../bots/bot-events";
 import { type BotRecord, findSession } from "../bots/bot-record";
 import { firstValidTime } from "../bots/platform-records";
@@ -97,7 +98,7 @@ export function followRuns(): () => void {
 
   /**
    * Loads the thread of a new run, and connects to it while the run is in progress. A run that has already ended is
-   * reported, unless it may have ended before the page was opened.
+   * reported. If it may have ended before the page was opened, its thread is only marked as unread.
    */
   async function followLastRun(bot: BotRecord, trigger: Trigger, isFirstList: boolean): Promise<void> {
     const { session_id: threadId } = trigger;
@@ -121,6 +122,7 @@ export function followRuns(): () => void {
       emitBotFrame(bot);
     }
     if (!findSession(bot, threadId)) return;
+    if (isFirstList) markRunsWhileClosed(bot, trigger);
     if (isInProgress) openLiveThread(bot, threadId).catch(ignored("it retries on its own"));
     else if (!isFirstList && !followedElsewhere.has(run) && !getLiveRecord(threadId)?.stream) {
       reportMissedRun(bot, threadId, trigger);
@@ -173,6 +175,17 @@ function reportMissedRun(bot: BotRecord, threadId: string, trigger: Trigger): vo
   const hasFailed = run.status === "failed";
   const title = translate(hasFailed ? "notification.failed" : "notification.finished", { name: bot.project.name });
   notifyThread({ bot, threadId }, hasFailed ? "turn-failed" : "done", title, run.error ?? trigger.name);
+}
+
+/** Marks the threads of runs as unread that have ended while the app was closed. */
+function markRunsWhileClosed(bot: BotRecord, trigger: Trigger): void {
+  const closedAt = lastOpenTime() ?? Number.POSITIVE_INFINITY;
+  const run = lastRunOfTrigger(bot, trigger);
+  if (!run?.threadId || firedAt(trigger) <= closedAt) return;
+  const older = bot.sessions.filter(({ created_at }) => (firstValidTime(created_at) ?? 0) <= closedAt);
+  markSkippedRuns(bot, trigger, new Set(older.map(({ session_id }) => session_id)));
+  if (run.status === "completed" || run.status === "failed") setThreadUnread(bot, run.threadId, true);
+  emitBotFrame(bot);
 }
 
 /**
