@@ -155,6 +155,20 @@ test("a chat whose folder was moved says so, and does not create the folder agai
   expect(existsSync(folder)).toBe(false);
 });
 
+test("a file that the user saves while a permission request is open is not overwritten", async () => {
+  const { client, folder, runTurn } = await setUp();
+  const notes = join(folder, "notes.txt");
+  writeFileSync(notes, "Milk");
+  const { id } = await runTurn("say: One");
+  await client.sendAgentMessage(id, "write `notes.txt`: Tea");
+  expect(await client.waitForFinish(id, 15_000)).toMatchObject({ status: "permission" });
+  writeFileSync(notes, "Milk, eggs");
+  const request = (await client.fetchAgent(id))!.pendingPermissions[0]!;
+  await client.respondToPermission(id, request.id, { behavior: "allow" });
+  expect(await client.waitForFinish(id, 15_000)).toMatchObject({ error: expect.stringContaining("has changed") });
+  expect(readFileSync(notes, "utf8")).toBe("Milk, eggs");
+});
+
 test("a path on the network is not even looked up outside the project's folder", async () => {
   const { runTurn, root, folder } = await setUp();
   writeFileSync(join(folder, "notes"), "Milk");

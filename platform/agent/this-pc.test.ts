@@ -130,6 +130,22 @@ test.each([
   if (firstCall) expect(calls[0]).toMatchObject(firstCall);
 });
 
+test("a file that the user has edited since it was read is read again before it is changed", async () => {
+  worksIn("/srv");
+  const contents = ["Milk", "Milk, eggs"];
+  const writes = ["/srv/a has changed (STALE_FILE)", {}];
+  answers = {
+    get "fs.read"() {
+      return { content: contents.shift(), encoding: "utf-8", size: 4 };
+    },
+    get "fs.write"() {
+      return writes.shift();
+    },
+  };
+  expect(await runRequest('replace "Milk" with "Tea" in `a`')).toContain("I changed `a`.");
+  expect(calls.at(-1)?.args.content).toBe("Tea, eggs");
+});
+
 test("a program and a page are found again by what the thread has done", async () => {
   worksIn("/srv");
   expect(await runRequest("show its output")).toContain("no program was started");

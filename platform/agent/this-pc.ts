@@ -240,9 +240,16 @@ class ThisPc {
   }
 
   async replace(path: string, from: string, to: string): Promise<void> {
-    const text = await this.read(path);
-    if (!text.includes(from)) throw new Failure(`${path} doesn't contain that text`);
-    await this.call("fs.write", { path: this.resolve(path), content: text.replaceAll(from, () => to) });
+    const replaceOnce = async () => {
+      const text = await this.read(path);
+      if (!text.includes(from)) throw new Failure(`${path} doesn't contain that text`);
+      await this.call("fs.write", { path: this.resolve(path), content: text.replaceAll(from, () => to) });
+    };
+    await replaceOnce().catch((error) => {
+      // The user may have edited the file while the write waited for their permission.
+      if (error instanceof ComputerError && error.message.includes("STALE_FILE")) return replaceOnce();
+      throw error;
+    });
   }
 
   /** Calls a tool for the program that was started most recently in this thread. */

@@ -45,9 +45,11 @@ export function computerConnector(access: ComputerAccess): ConnectorHandler {
     findTunnel(thread, computer);
     const platform = workers.platformOf(computer) ?? "";
     const { needs, ...checked } = checkCall(call, thread.sessionId, platform);
+    const start = Date.now();
     await allow();
     // Look up the tunnel for each use, because everything may have changed while the user decided.
-    const callWorker = () => workers.call(findTunnel(thread, computer), checked, signal);
+    const callWorker = () =>
+      workers.call(findTunnel(thread, computer), { ...checked, waitedMs: Date.now() - start }, signal);
     if (!needs) return callWorker();
     const { capabilities, permissions, name } = findTunnel(thread, computer);
     if (!capabilities.includes(needs.capability)) throw new TunnelError("UNSUPPORTED", `${name} doesn't offer this`);

@@ -209,6 +209,11 @@ test("a bot's call needs its thread, its connector and its user's computer", asy
 
   await expect(callConnector(tunnelId, "fs.read", { path: "notes.txt" })).rejects.toThrow("not an absolute path");
 
+  // The computer keeps what the user has saved in a file while they were asked.
+  const allowLater = () => new Promise<void>((allow) => setTimeout(allow, 50));
+  await callConnector(tunnelId, "fs.write", { path: "/srv/app/a", content: "" }, { allow: allowLater });
+  expect(worker.calls().at(-1)?.waitedMs).toBeGreaterThan(40);
+
   // The thread may be shared with other people or moved to another computer while the user decides.
   const shareThread = async () => {
     isSharedInRoom = true;
@@ -225,7 +230,7 @@ test("a bot's call needs its thread, its connector and its user's computer", asy
   ).rejects.toThrow("doesn't work on Desk");
   tunnelIds = [];
   await expect(readRemoteFile()).rejects.toThrow("can't use that computer");
-  expect(worker.calls()).toHaveLength(2);
+  expect(worker.calls()).toHaveLength(3);
 });
 
 test("a call outside the shared folders waits for the user, also when their page reloads", async () => {

@@ -27,6 +27,7 @@ export interface WorkerCall {
   readonly args: unknown;
   readonly thread?: string;
   readonly actionId?: string;
+  readonly waitedMs?: number;
 }
 
 type Outcome = { readonly result: unknown } | TunnelError;

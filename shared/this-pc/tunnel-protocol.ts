@@ -68,6 +68,8 @@ export const messageToWorker = z.discriminatedUnion("type", [
     thread: z.string().optional(),
     /** Identifies the action. If several calls have the same id, the action runs once, and all receive its outcome. */
     actionId: z.string(),
+    /** How long the call has waited for the user's permission. A file that they have saved meanwhile is not replaced. */
+    waitedMs: z.number().optional(),
   }),
   /** Tells the worker that the caller no longer waits for this call, so that it ends what the call started. */
   z.object({ type: z.literal("cancel"), id: z.string() }),

@@ -10,6 +10,7 @@ export interface Action {
   /** The id of the calling thread; "" for calls by the user's own apps. */
   readonly thread: string;
   readonly actionId: string;
+  readonly waitedMs?: number | undefined;
 }
 
 export type Response =
@@ -61,7 +62,7 @@ export class Actions {
   }
 
   async #perform(tool: Tool, action: Action, signal: AbortSignal): Promise<Response> {
-    const { name, args, thread, actionId } = action;
+    const { name, args, thread, actionId, waitedMs } = action;
     const controller = new AbortController();
     const cancel = () => controller.abort(signal.reason);
     signal.addEventListener("abort", cancel);
@@ -92,7 +93,7 @@ export class Actions {
     try {
       record("started");
       this.#send({ ...report, phase: "started" });
-      const running = tool.run(args, { thread, signal: controller.signal });
+      const running = tool.run(args, { thread, signal: controller.signal, waitedMs });
       const result = await Promise.race([running, rejectOnAbort(controller.signal)]);
       recordEnd("completed");
       this.#send({ ...report, phase: "completed" });

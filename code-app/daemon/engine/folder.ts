@@ -39,6 +39,14 @@ export async function readRegularFile(path: string): Promise<Buffer> {
   return readFile(path);
 }
 
+/** Returns a text that differs after each change of the file; undefined if there is no such file. */
+export async function fileVersion(folder: string, path: string): Promise<string | undefined> {
+  const stats = await resolveInFolder(folder, path)
+    .then((file) => stat(file))
+    .catch(ignored("a new file has no version, and the tool reports other errors"));
+  return stats && `${stats.ino} ${stats.size} ${stats.mtimeMs}`;
+}
+
 /**
  * Returns the real path, relative to the folder, if it belongs to a Git repository's own files; otherwise undefined. Git
  * runs commands that these files name, so changing them is like running a command.

@@ -8,7 +8,14 @@ import { codeBlock } from "@shared/values/code-block";
 import { tryParseJson } from "@shared/values/try-parse-json";
 import { z } from "zod";
 import { CommandOutput, lastLines, runCommand } from "./command";
-import { readRegularFile, requireFolder, resolveEntryInFolder, resolveInFolder, searchFolder } from "./folder";
+import {
+  fileVersion,
+  readRegularFile,
+  requireFolder,
+  resolveEntryInFolder,
+  resolveInFolder,
+  searchFolder,
+} from "./folder";
 import type { TurnStep } from "./steps";
 
 export interface Tool {
@@ -19,6 +26,11 @@ export interface Tool {
   readonly detail: ToolDetail;
   /** A preview of the change for the permission card. */
   readonly preview?: string;
+  /**
+   * Identifies the state of the file that the tool replaces. The file must not be replaced if the user has saved it while
+   * the permission request was open.
+   */
+  readonly version?: () => Promise<string | undefined>;
   /** A command adds its output to `output` while it runs. */
   run(
     output?: CommandOutput,
@@ -95,6 +107,7 @@ export function createToolCall(
       return {
         ...fileToolFields("write", "write", step.path),
         preview: truncatePreview(step.text),
+        version: () => fileVersion(folder, step.path),
         async run() {
           await requireFolder(folder);
           const file = await resolveInFolder(folder, step.path);

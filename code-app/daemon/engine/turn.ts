@@ -202,7 +202,13 @@ class Turn {
     const { effect, detail } = tool;
     const isEdit = effect === "edit" && detail.filePath !== undefined;
     const gitFile = isEdit ? await findGitFile(this.#context.workspace.folder, detail.filePath) : undefined;
-    if (this.#needsPermission(tool, gitFile)) await this.#askPermission(tool, gitFile);
+    if (this.#needsPermission(tool, gitFile)) {
+      const version = await tool.version?.();
+      await this.#askPermission(tool, gitFile);
+      if ((await tool.version?.()) !== version) {
+        throw new Error(`${tool.title} failed: the file has changed since I asked you, so it was left unchanged`);
+      }
+    }
     append({ ...call, status: "running", detail: tool.detail });
     const output = new CommandOutput();
     const sendOutput = () => {

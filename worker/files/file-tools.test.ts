@@ -1,0 +1,36 @@
+import { mkdtempSync, readFileSync, rmSync, writeFileSync } from "node:fs";
+import { tmpdir } from "node:os";
+import { join } from "node:path";
+import { expect, onTestFinished, test } from "vitest";
+import { createFileTools } from "./file-tools";
+
+test("a bot does not overwrite what the user has changed since the bot saw the file, or was asked", async () => {
+  const folder = mkdtempSync(join(tmpdir(), "orvane-files-"));
+  onTestFinished(() => rmSync(folder, { recursive: true }));
+  const path = join(folder, "notes.txt");
+  const resolveAllowedPath = async (path: string) => path;
+  const { tools } = createFileTools({ resolveAllowedPath, resolveAllowedEntry: resolveAllowedPath });
+  const call = (name: string, args: object = {}, thread = "thread-1", waitedMs = 0) =>
+    tools[name]?.run({ path, ...args }, { thread, signal: new AbortController().signal, waitedMs });
+  const write = (content: string, thread?: string, waitedMs?: number) =>
+    call("fs.write", { content }, thread, waitedMs);
+
+  writeFileSync(path, "Milk");
+  await call("fs.read");
+  writeFileSync(path, "Milk, eggs");
+  await expect(write("Tea")).rejects.toMatchObject({ code: "STALE_FILE" });
+  expect(readFileSync(path, "utf8")).toBe("Milk, eggs");
+
+  await call("fs.read");
+  await write("Tea, eggs");
+  await write("Tea");
+  // Another thread that writes the same content changes nothing that could be lost.
+  await write("Bread", "thread-2");
+  await write("Bread");
+  writeFileSync(path, "Bread, jam");
+  await expect(write("Tea")).rejects.toMatchObject({ code: "STALE_FILE" });
+  await expect(write("Tea", "thread-3", 60_000)).rejects.toMatchObject({ code: "STALE_FILE" });
+  rmSync(path);
+  await write("Tea");
+  expect(readFileSync(path, "utf8")).toBe("Tea");
+});
