@@ -246,7 +246,7 @@ class ThisPc {
       await this.call("fs.write", { path: this.resolve(path), content: text.replaceAll(from, () => to) });
     };
     await replaceOnce().catch((error) => {
-      // The user may have edited the file while the write waited for their permission.
+      // The user may have edited the file while the write waited for their permission. Apply the change to the new text.
       if (error instanceof ComputerError && error.message.includes("STALE_FILE")) return replaceOnce();
       throw error;
     });

@@ -3,7 +3,7 @@ import { expect, test, vi } from "vitest";
 import { suppressBrowserUi } from "./suppress-browser-ui";
 
 test.each([{ stops: true }, { stops: false }])(
-  "Ctrl+S saves no page, also in a field that stops its keys ($stops)",
+  "Ctrl+S in a field does not open the browser's 'Save as' (the field stops the event: $stops)",
   ({ stops }) => {
     suppressBrowserUi({ isMac: false });
     const field = document.body.appendChild(document.createElement("input"));

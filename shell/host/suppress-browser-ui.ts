@@ -25,7 +25,7 @@ export function suppressBrowserUi({ isMac }: { isMac: boolean }): void {
     const moveToEnd = (event: WindowEventMap[Name]) => {
       window.removeEventListener(name, cancel);
       window.addEventListener(name, cancel);
-      // An event that the page stops, as text fields do with their keys, does not reach the window.
+      // If a listener stops the event, `cancel` never runs on the window, so run it now. Some text fields stop all keys.
       const stop = event.stopPropagation.bind(event);
       event.stopPropagation = () => {
         cancel(event);

@@ -73,8 +73,8 @@ export class SingleWindowGuard {
   }
 
   /**
-   * Ignores clicks and keys in a window that an iframe opened. The iframe can write to it as long as it is blank, and
-   * could ask for a password there in the app's name.
+   * Ignores clicks and keys in a window that can access its opener. The opener may be an iframe with a bot's page. It can
+   * write to the window while that is blank, and could ask for a password there in the app's name.
    */
   async #ignoreInput(targetId: string): Promise<void> {
     const { devtools } = this.#browser;

@@ -73,8 +73,8 @@ interface BotActions {
   duplicateBot: { botId: string };
   botCreationPending: { on: boolean };
   /**
-   * `id` is the id of a bot or a group. Set `openingThreadId` if another thread of the bot is about to open: its current
-   * one then stays unread. The caller must dispatch `switchTaskSettled` afterwards.
+   * `id` is the id of a bot or a group. Set `openingThreadId` if the caller is about to open another thread of the bot, so
+   * that the bot's current thread stays unread. The caller must dispatch `switchTaskSettled` afterwards.
    */
   select: { id: string; openingThreadId?: string };
 }
@@ -99,7 +99,7 @@ interface ThreadActions {
   renameTask: { botId: string; threadId: string; title: string };
   deleteTask: { botId: string; threadId: string };
   updateTask: { botId: string; threadId: string; patch: ThreadPatch };
-  /** Dispatched when the backend has marked the thread as read: the response to that does not change unread marks. */
+  /** Dispatched after the backend has marked a thread as read, because `botPatched` keeps the stored unread marks. */
   threadRead: { botId: string; threadId: string };
   threadActive: { threadId: string; activeLeafId: string };
   loadOlderMessages: { threadId: string };

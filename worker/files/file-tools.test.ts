@@ -4,7 +4,7 @@ import { join } from "node:path";
 import { expect, onTestFinished, test } from "vitest";
 import { createFileTools } from "./file-tools";
 
-test("a bot does not overwrite what the user has changed since the bot saw the file, or was asked", async () => {
+test("a bot does not overwrite a file that the user has changed since the bot saw it or asked for permission", async () => {
   const folder = mkdtempSync(join(tmpdir(), "orvane-files-"));
   onTestFinished(() => rmSync(folder, { recursive: true }));
   const path = join(folder, "notes.txt");
@@ -24,7 +24,7 @@ test("a bot does not overwrite what the user has changed since the bot saw the f
   await call("fs.read");
   await write("Tea, eggs");
   await write("Tea");
-  // Another thread that writes the same content changes nothing that could be lost.
+  // The first thread has not seen what the second one wrote, but nothing is lost if it writes the same content.
   await write("Bread", "thread-2");
   await write("Bread");
   writeFileSync(path, "Bread, jam");

@@ -136,7 +136,7 @@ test.each([
   },
 );
 
-test("a pasted text cannot end its own paste, which would run the rest of it", async () => {
+test("control characters are removed from pasted text, because they could end the paste and run the rest as commands", async () => {
   const send = vi.fn((_bytes: Uint8Array) => {});
   class OpenSocket {
     static readonly OPEN = 1;

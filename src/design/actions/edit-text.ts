@@ -31,8 +31,9 @@ export function setTextRuns(session: DesignSession, { board, node }: LayerRef, r
 }
 
 /**
- * Moves the formatting that all words have in common to the layer. The panel shows and changes the layer's own
- * formatting, which has no effect on words with another one. Lines and marks stay: a word could not remove the layer's.
+ * Moves the formatting that all words have in common to the layer. The panel shows and changes the layer's formatting,
+ * which has no effect on words that have their own. Underlines, strikethrough and highlights stay on the words, because
+ * a single word could not remove those of the layer.
  */
 function withSharedLook(layer: DesignNode): DesignNode {
   const runs = textRuns(layer);

@@ -30,7 +30,7 @@ export function dateFormat(language: string, form: DateForm): Intl.DateTimeForma
   return known;
 }
 
-/** Formats a past date without its year, such as "Mar 4", unless it is almost a year old or older. */
+/** Formats a past date such as "Mar 4". A date that is almost a year old, or older, also has its year. */
 export function formatPastDate(language: string, form: "date" | "day", time: number, now: number): string {
   return dateFormat(language, now - time < YEAR_SHOWN_AFTER_MS ? form : `${form}WithYear`).format(time);
 }

@@ -47,7 +47,7 @@ test.each([
   { date: new Date(2026, 11, 31, 9), label: "Thu", agoLabel: "yesterday", day: "Yesterday" },
   { date: new Date(2026, 11, 8, 9), label: "Dec 8", agoLabel: "Dec 8", day: "Tue, Dec 8" },
   { date: new Date(2026, 0, 8, 9), label: "Jan 8, 2026", agoLabel: "Jan 8, 2026", day: "Thu, Jan 8, 2026" },
-])("in January, $day has its year only if it would read as this January", ({ date, label, agoLabel, day }) => {
+])("on January 1, '$day' contains the year only if the date is almost a year old", ({ date, label, agoLabel, day }) => {
   const [time, newYear] = [date.getTime(), new Date(2027, 0, 1, 9).getTime()];
   expect(shortTimeLabel(time, newYear, "en")).toBe(label);
   expect(formatAgo(time, newYear)).toBe(agoLabel);

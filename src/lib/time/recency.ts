@@ -11,7 +11,7 @@ export function recencyBucket(time: number, now = Date.now()): RecencyBucket {
   return now - time < 7 * DAY_MS ? "week" : "earlier";
 }
 
-/** Formats a past date as "Mar 4"; empty for an invalid time. */
+/** Formats a past date as "Mar 4", or as "Mar 4, 2026" if it is almost a year old; empty for an invalid time. */
 export function shortMonthDay(time: number | string, now = Date.now()): string {
   const date = new Date(time).getTime();
   return Number.isNaN(date) ? "" : formatPastDate(currentLanguage(), "date", date, now);

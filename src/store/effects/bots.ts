@@ -67,6 +67,7 @@ export const botEffects = {
 
   async select({ id, openingThreadId }, store, before) {
     if (openingThreadId) {
+      // The caller loads this thread: another one that is still loading must not replace it.
       store.beginNewest(shownThreadRequestKey(id));
       return;
     }

@@ -35,7 +35,7 @@ export const threadEffects = {
     } finally {
       if (isNewest()) {
         store.applyAction({ type: "switchTaskSettled", botId });
-        markOpenThreadRead(store);
+        markOpenThreadRead(store); // only now, because no thread counts as open while another one loads
       }
     }
   },

@@ -7,8 +7,8 @@ import type { TextEditor } from "./text-editor";
 
 const TOOLBAR = "[data-text-toolbar]";
 /**
- * Matches elements outside the text that can be used without ending the edit. While text is selected, a dialog can only
- * be a form or a colour picker for it.
+ * Matches elements outside the text that can be used without ending the edit, if text is selected. Dialogs are included
+ * because the forms and colour pickers that format the selected text are dialogs.
  */
 const TEXT_RANGE_ZONE = "[data-text-range-zone], [role='menu'], [role='listbox'], [role='dialog']";
 const TOGGLE_KEYS: Readonly<Record<string, "bold" | "italic" | "underline">> = {
@@ -64,7 +64,7 @@ export function listenForEditorEvents(editor: TextEditor): () => void {
   }
 
   function onFocusOut(event: FocusEvent): void {
-    if (isWindowBlur(event)) return; // The user may copy something in another window, and then goes on here.
+    if (isWindowBlur(event)) return; // the user has switched to another window, and may come back to go on typing
     const { target, relatedTarget } = event;
     const leavesEditor = target === element || (target instanceof Element && target.closest(TOOLBAR));
     if (leavesEditor && !keepsEditing(relatedTarget)) editor.finish();

@@ -22,7 +22,10 @@ const navigate = (screen = "") => {
 const DEFAULT_CONTENT_SOURCE = `// Stands for the content that a component shows unless you pass another.
 const ${DEFAULT_CONTENT} = <></>;`;
 
-/** Writes a React module with the exported component, followed by the components that it uses. */
+/**
+ * Writes a React module with the exported component, followed by the components that it uses. These are not exported,
+ * because a page file of Next.js may export only the page.
+ */
 export function reactCode(source: ComponentSource, styleAttributes: StyleWriter): string {
   const { name, roots, definitions, keyframes, fontLinks } = source;
   const write = jsxWriter(styleAttributes);

@@ -150,7 +150,10 @@ function jsxAttribute(name: string, value: string | number): string {
   return isPlain ? ` ${name}="${value}"` : ` ${name}={${jsLiteral(value)}}`;
 }
 
-/** Writes a text. Plain quotes and slashes would be valid too, but the lint rules of a new Next.js project reject them. */
+/**
+ * Writes a text as JSX. Text with quotes or a leading `//` becomes a string literal: it would be valid as it is, but the
+ * lint rules of a new Next.js project reject it.
+ */
 function jsxText(text: string): string {
   if (!/[{}<>&"'\r\n\u2028\u2029]|^\s|^\/[/*]|\s$/.test(text)) return text;
   return text

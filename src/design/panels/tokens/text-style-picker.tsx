@@ -57,7 +57,7 @@ export function TextStylePicker({ style, nodes, onStyle }: TextStylePickerProps)
       label: "Style name",
       placeholder: "Heading",
       run(current, name) {
-        textRangeStore.get()?.finish(); // The style gets the size and font that were just set.
+        textRangeStore.get()?.finish(); // save the text first: the style is created from the saved layer
         createTextStyle(current, name);
       },
     },

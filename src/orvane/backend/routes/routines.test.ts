@@ -299,7 +299,7 @@ test("of several webhook runs between two fetches, each one's thread is marked a
   stop();
 });
 
-test("the threads of runs that ended while the app was closed are unread, but not those from before", async () => {
+test("the threads of runs that took place while the app was closed are unread, but not those of earlier runs", async () => {
   vi.stubGlobal("window", new EventTarget());
   vi.stubGlobal("document", new EventTarget());
   vi.mocked(lastOpenTime).mockReturnValue(Date.parse("2026-12-30T18:00Z"));

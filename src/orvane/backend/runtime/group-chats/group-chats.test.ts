@@ -518,8 +518,8 @@ test("answers whose history loads after the page has opened are not unread, and 
 
 test.each([
   { place: "here", isUnread: true },
-  { place: "on another device", isUnread: false }, // the user may be reading the end there too
-])("a group chat is unread ($isUnread) at the end of an answer whose beginning was read $place", async (reading) => {
+  { place: "on another device", isUnread: false }, // the user may still be reading there
+])("when an answer ends whose beginning was read $place, the group chat becomes unread: $isUnread", async (reading) => {
   const { agent, room, say } = openLab(`read-${reading.isUnread}`);
   const stop = startGroupChats();
   const isUnread = () => findRoom(room.id)?.unread;
