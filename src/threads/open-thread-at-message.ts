@@ -53,7 +53,7 @@ export async function openThreadAtMessage({ state, dispatch }: Store, place: Mes
     }
   }
   const bot = state().bots.find(({ id }) => id === botId);
-  if (bot?.tasks.some((task) => task.threadId === threadId && task.unread)) {
+  if (isOpen && bot?.tasks.some((task) => task.threadId === threadId && task.unread)) {
     dispatch({ type: "updateTask", botId: bot.id, threadId, patch: { unread: false } });
   }
   const isShown = bot === undefined || activeBranch(bot).some(({ id }) => id === messageId);

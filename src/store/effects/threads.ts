@@ -33,12 +33,12 @@ export const threadEffects = {
       const { bot } = await request<BotResponse>("POST", ["bots", botId, "tasks", threadId], {}, PAGE_QUERY);
       if (bot && isNewest()) store.applyAction({ type: "taskSwitched", bot });
     } finally {
-      if (isNewest()) {
-        store.applyAction({ type: "switchTaskSettled", botId });
-        markOpenThreadRead(store); // only now, because no thread counts as open while another one loads
-      }
+      if (isNewest()) store.dispatch({ type: "switchTaskSettled", botId });
     }
   },
+
+  /** Marks the shown thread as read. No thread counts as open while another one loads. */
+  switchTaskSettled: (_action, store) => markOpenThreadRead(store),
 
   renameTask({ botId, threadId, title }, store) {
     store.threadSettings.write(botId, threadId, { title });
