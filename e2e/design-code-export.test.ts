@@ -67,7 +67,7 @@ afterAll(() => Promise.all([designWindow?.stop(), browser?.close()]));
 /** Runs in the page. Whether the canvas shows all boards and their images, which it reads from the design's folder. */
 async function arePicturesLoaded(boardCount: number): Promise<boolean> {
   const canvas = document.querySelector("[data-design-canvas]");
-  // The boards get their layers one after another.
+  // The canvas renders the boards one after another. Wait until each has layers.
   const filled = canvas?.querySelectorAll("[data-design-artboard]:has([data-node])").length;
   if (filled !== boardCount) return false;
   const inStyles = canvas?.innerHTML.match(/--design-asset-\d+/g) ?? [];

@@ -281,7 +281,7 @@ test("an attached file reaches the computer of each bot that answers, even if th
   await log().getByText("find").last().waitFor();
   await expect.poll(async () => (await transcript(group)).at(-1), WAIT).toContain("Milo:");
 
-  // The next bot gets the file as the one that hands over has changed it.
+  // Juno edits the attached file and hands over to Ada, who must get the edited version.
   await callApi(page, "PATCH", `/api/bots/${idOf("Juno")}`, { approvalRules: { edit: "allow" } });
   await attach("tea.txt", "green");
   await sendMessage(page, '@Juno replace "green" with "black" in `tea.txt`\npass to Ada: read `tea.txt`');

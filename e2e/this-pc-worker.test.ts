@@ -205,7 +205,8 @@ test("Stop ends whole process trees, and the thread works again with its user's 
   await worker.resume();
   expect((await worker.run("true")).result?.exitCode).toBe(0);
 
-  // A development server that an earlier run has started goes on.
+  // Stopping a thread only ends the programs of its latest run. Those of earlier runs, such as a development server,
+  // keep running.
   await startStubborn();
   worker.send({ type: "run", threadId: worker.thread, runId: "3" });
   worker.send({ type: "halt", reason: "Stopped by Ada", thread: worker.thread });

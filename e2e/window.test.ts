@@ -119,7 +119,7 @@ trailer<</Root 1 0 R>>`;
     }, pdf);
     const viewer = () => page.frames().find((frame) => frame.url().startsWith("chrome-extension:"));
     await expect.poll(viewer).toBeDefined();
-    // The viewer shows its buttons once it has run the scripts that start with the PDF.
+    // The viewer shows its toolbar after it has run the scripts in the PDF's /OpenAction.
     await viewer()?.getByRole("button", { name: "Print" }).waitFor();
     await page.getByTitle("PDF", { exact: true }).evaluate((frame) => frame.remove());
     expect(dialogs).toEqual([]);

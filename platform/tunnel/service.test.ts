@@ -209,7 +209,8 @@ test("a bot's call needs its thread, its connector and its user's computer", asy
 
   await expect(callConnector(tunnelId, "fs.read", { path: "notes.txt" })).rejects.toThrow("not an absolute path");
 
-  // The computer needs the waiting time: it does not replace a file that the user has saved since they were asked.
+  // The worker needs to know how long the call waited for permission: it rejects the write if the user has saved the
+  // file since the request.
   const allowLater = () => new Promise<void>((allow) => setTimeout(allow, 50));
   await callConnector(tunnelId, "fs.write", { path: "/srv/app/a", content: "" }, { allow: allowLater });
   expect(worker.calls().at(-1)?.waitedMs).toBeGreaterThan(40);

@@ -11,7 +11,10 @@ export interface LinkedFile {
 }
 
 const WORKSPACE = "/workspace/";
-/** Matches the address of a Markdown link or image, unless it is a URL or an anchor. It may be in angle brackets. */
+/**
+ * Matches the target of a Markdown link or image, unless it is a URL or an anchor. A target that contains spaces is in
+ * angle brackets.
+ */
 const LINK =
   /\]\((?!<?(?:#|\/\/|[a-z][\w+.-]*:))(?:<([^<>\n#]+)(?:#[^<>\n]*)?>|((?:[^\s()#<]|\([^\s()]*\))+))(?:[\s#][^()]*)?\)/gi;
 /** Matches the folder of an earlier copy, which is being passed on. */
@@ -19,8 +22,8 @@ const RECEIVED = /^received\/\d+\//;
 const MAX_FILES = 10;
 
 /**
- * Finds the linked files, and adds those in `attached`. Links in code and block quotes do not count: they may come from a
- * hostile file or page.
+ * Returns the workspace files that a message links to, and those in `attached`. Ignores links in code and block quotes,
+ * because that text may come from an untrusted file or web page.
  */
 export function linkedFiles(
   message: string,

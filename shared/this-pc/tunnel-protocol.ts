@@ -68,7 +68,10 @@ export const messageToWorker = z.discriminatedUnion("type", [
     thread: z.string().optional(),
     /** Identifies the action. If several calls have the same id, the action runs once, and all receive its outcome. */
     actionId: z.string(),
-    /** How long the call has waited for the user's permission. A file that they have saved meanwhile is not replaced. */
+    /**
+     * How long the call waited for the user's permission, in milliseconds. The worker rejects a write if the user has
+     * saved the file during that time.
+     */
     waitedMs: z.number().optional(),
   }),
   /** Tells the worker that the caller no longer waits for this call, so that it ends what the call started. */

@@ -12,8 +12,8 @@ const ALLOW = 1;
 const BLOCK = 2;
 
 /**
- * Scripts run in web pages only. The browser's PDF viewer then ignores the scripts of a PDF that the app shows from an
- * object URL: they could ask for a password in the app's name.
+ * Allows JavaScript on http and https pages only. This also disables scripts in PDFs that the app shows from an object
+ * URL: such a script could open a dialog that asks for a password in the app's name.
  */
 const PAGES_WITH_SCRIPTS = { "http://*,*": { setting: ALLOW }, "https://*,*": { setting: ALLOW } };
 

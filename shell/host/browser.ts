@@ -91,7 +91,7 @@ async function handshake({ devtools, pid, ended, close }: BrowserProcess): Promi
  * under that path.
  */
 function switchesFor({ title, background }: BrowserStart): string[] {
-  // The page cannot use a script: the profile only allows those of http and https pages.
+  // Set the background without JavaScript, which the browser profile blocks on data: URLs.
   const body = `<body style=color:transparent;background:${encodeURIComponent(background.color)}>`;
   return [
     `--app=data:text/html,?<title>${title}</title>${body}`,

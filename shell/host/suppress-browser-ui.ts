@@ -25,7 +25,8 @@ export function suppressBrowserUi({ isMac }: { isMac: boolean }): void {
     const moveToEnd = (event: WindowEventMap[Name]) => {
       window.removeEventListener(name, cancel);
       window.addEventListener(name, cancel);
-      // If a listener stops the event, `cancel` never runs on the window, so run it now. Some text fields stop all keys.
+      // Some text fields stop the propagation of all key events, which then never reach `cancel` on the window. Call it
+      // before the propagation stops.
       const stop = event.stopPropagation.bind(event);
       event.stopPropagation = () => {
         cancel(event);

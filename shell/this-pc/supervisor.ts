@@ -76,7 +76,7 @@ export class Supervisor {
   #isShuttingDown = false;
   #connection: LocalComputerStatus["connection"] = "offline";
   #halted: string | undefined;
-  /** The ids of the threads' latest runs. */
+  /** The id of each thread's latest run, by thread id. Messages that come without a run id continue that run. */
   readonly #runIds = new Map<string, string>();
   readonly #stop = new StopConfirmation(() => this.#handleUnconfirmedStop());
   #chrome: { readonly connected: boolean; readonly version: string | null } = { connected: false, version: null };
@@ -251,8 +251,9 @@ export class Supervisor {
   }
 
   /**
-   * Lets a stopped thread continue, because its user has sent a message. Stopping the thread only ends what its latest
-   * run has started. Without `runId`, the message belongs to that run.
+   * Lets a stopped thread continue, because its user has sent a message. `runId` identifies the run that the message
+   * starts; without it, the message continues the latest run. Stopping a thread only ends the programs of its latest
+   * run.
    */
   beginRun(threadId: unknown, runId?: unknown): boolean {
     if (typeof threadId !== "string" || !threadId) return false;

@@ -73,8 +73,8 @@ export class SingleWindowGuard {
   }
 
   /**
-   * Ignores clicks and keys in a window that can access its opener. The opener may be an iframe with a bot's page. It can
-   * write to the window while that is blank, and could ask for a password there in the app's name.
+   * Disables user input in a window that can access its opener. The opener may be an iframe with a bot's page, which
+   * can write to the window while that is blank, and could show a fake password prompt there.
    */
   async #ignoreInput(targetId: string): Promise<void> {
     const { devtools } = this.#browser;

@@ -69,7 +69,7 @@ export function useProfileText(
     kept.change(pending);
     const patch = field === "soul" ? { soul: text, soulBefore: base } : { [field]: text };
     if (isSavable) store.dispatch({ type: "updateBot", botId, patch });
-    // Nothing would resume the save after the page has closed.
+    // A save that is interrupted by closing the page is not retried.
     void confirmPageCloseDuring(finishSave(pending));
   }
   function changeText(text: string) {

@@ -4,9 +4,9 @@ import type { PhoneTab } from "@/lib/phone/phone-nav";
 import { useDispatch } from "@/store";
 
 /**
- * Tells the store whether another screen covers the open chat, so that its new messages stay unread. This is one effect
- * for all screens, because the chat must not count as visible when one of them replaces another. `phoneScreen` is the
- * screen of the phone layout, or undefined in the wide layout.
+ * Updates the store when another screen covers the open chat, so that new messages stay unread. Use it once for all
+ * screens: with one effect per screen, the chat would briefly count as visible when the user switches between them.
+ * `phoneScreen` is undefined in the wide layout.
  */
 export function useCoveredChat(phoneScreen: PhoneTab | undefined): void {
   const dispatch = useDispatch();

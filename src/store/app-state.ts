@@ -201,8 +201,8 @@ export function selectedBot({ bots, groups, selectedId }: AppState): StoredBot |
 }
 
 /**
- * The id of the thread that is visible to the user, if any. A bot's previous thread does not count while the one that
- * the user has chosen loads.
+ * The id of the thread that is visible to the user, if any. Null while the user switches to another thread of a bot and
+ * that thread is still loading.
  */
 export function openThreadId({ activeView, isChatCovered, selectedId, bots, groups }: AppState): string | null {
   if (activeView !== "chat" || isChatCovered) return null;

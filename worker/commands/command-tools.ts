@@ -24,7 +24,7 @@ const CHECK_MS = 50;
 const MAX_TARGET = 200;
 
 export interface CommandTools extends ToolSet {
-  /** Ends every program of a task and its subtasks. */
+  /** Ends all programs of a task and its subtasks. See `Command.task` for the names. */
   readonly endAll: (task: string) => Promise<EndedProcesses>;
 }
 

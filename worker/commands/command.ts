@@ -28,7 +28,10 @@ const LAST_OUTPUT_MS = 250;
 export class Command {
   readonly id = randomUUID().slice(0, 8);
   readonly thread: string;
-  /** The name under which `endTask` finds the program. It continues that of the task for which it was started. */
+  /**
+   * The program's task name, which ends in `/threads/<thread>/<run>/<program>`. The name is hierarchical, so that
+   * `endTask` can end one program, all programs of a run, or all of a thread.
+   */
   readonly task: string;
   readonly line: CommandLine;
   readonly output: RecentOutput;

@@ -13,7 +13,10 @@ const DEFINITE_WORDS = [
   "надіслати|відправити|відповісти|опублікувати|видалити",
 ];
 
-/** Such words in languages without spaces between words, and the beginnings of words whose endings change. */
+/**
+ * Counterparts of `DEFINITE_WORDS` for languages that are written without spaces, and stems of inflected words. They
+ * match anywhere in a label.
+ */
 const DEFINITE_PARTS = [
   "भुगतान|खरीद|ऑर्डर|बुक कर|दान कर|भेज|जवाब दें|पोस्ट कर|प्रकाशित|हटा|मिटा",
   "支払|購入|注文|予約|寄付|振込|送金|送信|投稿|返信|公開|削除",

@@ -39,7 +39,7 @@ export async function readRegularFile(path: string): Promise<Buffer> {
   return readFile(path);
 }
 
-/** Returns a text that differs after each change of the file; undefined if there is no such file. */
+/** Returns a version string that changes whenever the file does; undefined if there is no such file. */
 export async function fileVersion(folder: string, path: string): Promise<string | undefined> {
   const stats = await resolveInFolder(folder, path)
     .then((file) => stat(file))

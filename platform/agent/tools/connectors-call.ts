@@ -27,7 +27,10 @@ function permissionPattern({ connector, action, args: { computer, ...args } }: C
   return [call, ...argumentLines(args), ...argumentLines({ ...(computer !== undefined && { computer }) })].join("\n");
 }
 
-/** Returns a line for each argument. Indents the further lines of a text, so that they cannot pass for arguments. */
+/**
+ * Formats each argument as `name: value` on its own line. Indents the other lines of a multi-line value: otherwise a
+ * value could contain a line that looks like another argument and mislead the user who approves the call.
+ */
 function argumentLines(args: ConnectorCall["args"], indent = ""): string[] {
   return Object.entries(args).flatMap(([name, value]) => {
     const fields = z.record(z.string(), z.unknown()).safeParse(value).data;

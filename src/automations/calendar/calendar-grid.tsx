@@ -71,7 +71,7 @@ export function CalendarGrid({
     scroller.current?.scrollTo({ top: hour * CALENDAR_HOUR_PX, left: today * MIN_COLUMN_PX[days] });
   }, [days]);
 
-  /** Created before the grid was mounted, for example before a visit to the list. The grid does not scroll to it again. */
+  /** The value at mount. The grid only scrolls to routines that are created while it is mounted. */
   const [earlierRoutine] = useState(newRoutine);
   const showRoutine = useEffectEvent(({ id }: Routine) => {
     const element = scroller.current;

@@ -103,8 +103,8 @@ export function AutomationsScreen({ routinesOnly = true, onBack, onOpenRoom }: A
     setOverlay({ kind: "quick-create", seed: { ...seed, ...slot } });
   }
   /**
-   * Shows all bots if the filter hides the saved routine, and scrolls to a new one. The user could think that it was not
-   * saved.
+   * Makes a saved routine visible, so that the user sees that the save succeeded: resets the bot filter if it hides the
+   * routine, and scrolls to the routine if it is new.
    */
   function showSavedRoutine(routine: Routine, isNew: boolean) {
     if (!matchesBotFilter(routine)) changePage({ botFilter: ALL_BOTS });

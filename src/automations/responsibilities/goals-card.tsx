@@ -88,7 +88,7 @@ export function GoalsCard({ bot, routines }: GoalsCardProps) {
               onClick={() => {
                 text.change(suggestion.goal);
                 setCheckIn(suggestion.checkIn);
-                textField.current?.focus(); // The suggestions disappear, and the focus would be lost with them.
+                textField.current?.focus(); // The clicked suggestion is unmounted, which would lose the focus.
               }}
             >
               {translate(suggestion.label)}

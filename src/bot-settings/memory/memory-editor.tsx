@@ -90,15 +90,15 @@ export function MemoryEditor({ botName, file, memory }: MemoryEditorProps) {
 }
 
 /**
- * Moves the focus to the editor when the user has opened another file: in a long list of topics, the editor is above the
- * visible part. Does nothing if the user has left the memory section while the file was loading.
+ * Scrolls to the editor when the user opens another file, because it is above the list of files and may be out of view.
+ * Does nothing if the user has moved the focus out of the memory section while the file was loading.
  */
 function useFocusOnOtherFile(field: RefObject<HTMLTextAreaElement | null>, { path, dirty }: OpenFile): void {
   const shownPath = useRef(path);
   const focusEditor = useEffectEvent((editor: HTMLTextAreaElement) => {
     const section = editor.closest("[data-bot-settings-section]");
     if (!isFocusLost() && !section?.contains(document.activeElement)) return;
-    // The caret is at the end, where the user continues a new topic or a draft. Any other file shows its beginning.
+    // Show a saved file from its beginning. In a file with unsaved text, the caret stays at the end for further typing.
     if (!dirty) editor.setSelectionRange(0, 0);
     if (hasPhoneKeyboard()) editor.scrollIntoView({ block: "center" });
     else editor.focus();

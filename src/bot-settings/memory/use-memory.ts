@@ -94,7 +94,7 @@ export function useMemory(bot: Pick<Bot, "id" | "name" | "tasks">, active: boole
     /** Saves a file, but only if its version on the computer still has `expectedHash`. */
     save: (sent: OpenFile, expectedHash: string) =>
       saving.run(async () => {
-        // This can take long, because it wakes the computer.
+        // Closing the page would interrupt the save, which can take long if the bot's computer must wake up first.
         const result = await confirmPageCloseDuring(saveMemoryFile(botId, sent.path, sent.text, expectedHash));
         if (result.ok) overview.replace(result.overview);
         dispatch(

@@ -11,9 +11,9 @@ const VIEWER_OPTIONS = "#navpanes=0&view=FitH";
 
 /**
  * Shows a PDF in the browser's own viewer, which the phone's web view lacks. The viewer does not run in a sandboxed
- * frame, so an object URL must have the type "application/pdf": HTML would run with the app's origin. Outside the
- * desktop app's window, the viewer also runs a PDF's scripts, which could ask for a password in the app's name. A PDF
- * that may have scripts is therefore rendered by the app, which does not run them.
+ * frame, so an object URL must have the type "application/pdf": HTML would run with the app's origin. Except in
+ * the desktop app, the viewer also runs scripts in the PDF, which could show a fake password prompt. A PDF that may
+ * contain scripts is therefore rendered with pdf.js, which does not run them.
  */
 export function EmbeddedPage({ url, title, style }: PdfPreviewProps) {
   const isNative = isNativeShell();

@@ -1,7 +1,7 @@
-/** The number of pages that are searched for scripts. Searching thousands would delay the preview by seconds. */
+/** Limits the search for scripts, because searching thousands of pages would delay the preview by seconds. */
 const MAX_SEARCHED_PAGES = 100;
 
-/** Starts to open a PDF with pdf.js, which loads on first use. The caller must destroy the task. */
+/** Starts loading a PDF with pdf.js. The caller must call `destroy` on the returned loading task. */
 export async function openPdf(url: string) {
   // The legacy build also runs in the older web views of phones.
   const [pdfjs, worker, { PdfDataFactory }] = await Promise.all([
@@ -14,8 +14,8 @@ export async function openPdf(url: string) {
 }
 
 /**
- * Whether the document or its first pages may have scripts, also if pdf.js cannot read the file. Resolves to false for a
- * PDF with a password, because only the browser's viewer can ask for the password.
+ * Whether the document or one of its first pages may contain scripts. Resolves to true if pdf.js cannot read the file,
+ * but to false if the PDF needs a password, because only the browser's viewer can ask for it.
  */
 export async function mayHaveScripts(url: string): Promise<boolean> {
   const loading = await openPdf(url);

@@ -12,7 +12,7 @@ const RESIZE_DEBOUNCE_MS = 150;
 /** How long the first output after Enter may take. A shell echoes Enter even while it hides a password. */
 const ECHO_TIMEOUT_MS = 3000;
 const CTRL_C = "\x03";
-/** What the terminal sends around pasted text, if the program asks for it. */
+/** The escape sequences around pasted text in bracketed paste mode. */
 const PASTE_START = "\x1b[200~";
 const PASTE_END = "\x1b[201~";
 
@@ -160,8 +160,8 @@ export function connectShell(
 }
 
 /**
- * Removes control characters from pasted text, except tabs and line breaks. A copied text can contain invisible ones
- * that end the paste, so that the shell would run the rest of the text at once.
+ * Removes control characters from pasted text, except tabs and line breaks. Otherwise, copied text could contain the
+ * escape sequence that ends the paste, and the shell would run the rest of the text as commands.
  */
 function removePastedControls(input: string): string {
   if (!input.startsWith(PASTE_START)) return input;

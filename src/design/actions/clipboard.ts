@@ -99,8 +99,8 @@ export async function cutSelection(session: DesignSession): Promise<void> {
 }
 
 /**
- * Pastes on the key press that is being handled, which must keep its default action: only the paste event that follows
- * has the files that were copied in a file manager.
+ * Handles the keyboard shortcut for pasting. The caller must not prevent the default action of the `keydown` event: it
+ * triggers the `paste` event, which alone provides files that were copied in a file manager.
  */
 export function pasteOnKeyPress(session: DesignSession): void {
   const listening = new AbortController();
@@ -113,13 +113,13 @@ export function pasteOnKeyPress(session: DesignSession): void {
   const handlePaste = (event: ClipboardEvent) => {
     event.preventDefault();
     event.stopPropagation();
-    // Prefer text to files: when text is copied, Office programs also offer a picture of it.
+    // Prefer text to files: office programs add an image of the text to the clipboard.
     paste(event.clipboardData?.getData("text/plain") ? undefined : event.clipboardData?.files);
   };
   document.addEventListener("paste", handlePaste, { capture: true, signal: listening.signal });
 }
 
-/** Some key combinations that paste here, such as Ctrl+V on a Mac, cause no paste event. */
+/** How long to wait for the `paste` event. Some shortcuts, such as Ctrl+V on a Mac, do not trigger one. */
 const PASTE_EVENT_TIMEOUT_MS = 100;
 
 /**

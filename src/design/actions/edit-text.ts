@@ -31,9 +31,9 @@ export function setTextRuns(session: DesignSession, { board, node }: LayerRef, r
 }
 
 /**
- * Moves the formatting that all words have in common to the layer. The panel shows and changes the layer's formatting,
- * which has no effect on words that have their own. Underlines, strikethrough and highlights stay on the words, because
- * a single word could not remove those of the layer.
+ * Moves the styles that all text runs share to the layer. The panel edits the layer's styles, which a run's own styles
+ * would override. Underlines, strikethrough and highlights stay on the runs, because a run cannot turn off those of its
+ * layer.
  */
 function withSharedLook(layer: DesignNode): DesignNode {
   const runs = textRuns(layer);

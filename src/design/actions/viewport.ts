@@ -81,7 +81,7 @@ export function panIntoView({ viewport }: DesignSession, box: Box): void {
 
 /**
  * Centres the first selected layer, or the selected board, unless it is already clearly visible. Zooms out if it does
- * not fit. `isVisible` gets the visible area and the selection's box, and returns whether the view can stay.
+ * not fit. `isVisible` compares the visible area with the selection's box.
  */
 export function revealSelection(
   session: DesignSession,
@@ -104,7 +104,7 @@ export function revealSelection(
   });
 }
 
-/** Shows layers that were added without a pointer. The view stays if a part of the first one is visible. */
+/** Moves the view to newly added layers, unless the first one is already partly visible. */
 export function revealAddedLayers(session: DesignSession, selection: DesignSelection): void {
   revealSelection(session, selection, boxesMeet);
 }

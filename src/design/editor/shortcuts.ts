@@ -41,7 +41,7 @@ export interface Shortcut {
   readonly forDesign?: boolean;
   /** Whether the shortcut repeats while the key is held. */
   readonly repeats?: boolean;
-  /** Whether the browser also handles the key press. */
+  /** Whether to keep the browser's default action for the key press. */
   readonly keepsDefault?: boolean;
   /** A condition for the shortcut. If it is false, the following shortcuts are tried. */
   readonly when?: (session: DesignSession) => boolean;
@@ -138,7 +138,7 @@ function hasSelectedLayers(session: DesignSession): boolean {
   return selectedLayers(session) !== undefined;
 }
 
-/** Whether to copy the selected layers, and not text that is selected in a panel. A click on a layer keeps that text. */
+/** False if the user wants to copy selected text. Text in a panel can stay selected after a click on the canvas. */
 function copiesLayers(): boolean {
   return document.activeElement === findCanvasElement() || !getSelection()?.toString();
 }

@@ -29,9 +29,9 @@ export function isComposerField(target: EventTarget | null): target is HTMLTextA
 }
 
 /**
- * A `ref` callback for the screen of a conversation. If the user clicks a button or link while the composer has the
- * focus, it gets the focus back before the click is handled: the next words belong to the message, and a menu that the
- * click opens returns the focus there. Keys that press a button leave the focus on it.
+ * A `ref` callback for a chat screen. When the user clicks a button or link while the composer has the focus, the focus
+ * returns to the composer, so that the user can go on typing. This happens before the click handlers run, so that a
+ * menu that they open restores the focus to the composer when it closes. Buttons pressed by keyboard keep the focus.
  */
 export function keepComposerFocus(screen: HTMLElement): () => void {
   const listeners = new AbortController();
@@ -44,7 +44,7 @@ export function keepComposerFocus(screen: HTMLElement): () => void {
   function returnFocus({ target, detail }: MouseEvent): void {
     const isPointer = detail > 0;
     const isControl = target instanceof Element && target.closest("a, button, summary, [role=button]") !== null;
-    const hasSelectedText = getSelection()?.isCollapsed === false; // it would be deselected
+    const hasSelectedText = getSelection()?.isCollapsed === false; // moving the focus would deselect it
     if (!wasFocused || !isPointer || !isControl || hasSelectedText || hasPhoneKeyboard()) return;
     composerField()?.focus({ preventScroll: true });
   }

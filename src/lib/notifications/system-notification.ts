@@ -17,8 +17,8 @@ export function showSystemNotification(
   clicked?: () => void,
 ): Notification | undefined {
   if (!canNotify()) return undefined;
-  // Without `renotify`, which TypeScript's DOM types lack, a notification that replaces an older one with the same tag
-  // neither pops up nor makes a sound.
+  // By default, a notification that replaces one with the same tag is silent. `renotify` alerts the user again. It is
+  // missing in TypeScript's DOM types.
   const shown = { ...options, renotify: options.tag !== undefined };
   try {
     const notification = new Notification(title, shown);

@@ -17,7 +17,7 @@ const FORMS = {
 
 export type DateForm = keyof typeof FORMS;
 
-/** The age from which a date needs its year. Without it, a date of last January would read as one of this January. */
+/** Older dates include the year. This is less than a year, so that last January is not mistaken for this January. */
 const YEAR_SHOWN_AFTER_MS = 300 * 86_400_000;
 
 const formats = new Map<string, Intl.DateTimeFormat>();
@@ -30,7 +30,7 @@ export function dateFormat(language: string, form: DateForm): Intl.DateTimeForma
   return known;
 }
 
-/** Formats a past date such as "Mar 4". A date that is almost a year old, or older, also has its year. */
+/** Formats a past date such as "Mar 4". Adds the year if the date is older than `YEAR_SHOWN_AFTER_MS`. */
 export function formatPastDate(language: string, form: "date" | "day", time: number, now: number): string {
   return dateFormat(language, now - time < YEAR_SHOWN_AFTER_MS ? form : `${form}WithYear`).format(time);
 }

@@ -64,7 +64,7 @@ export function listenForEditorEvents(editor: TextEditor): () => void {
   }
 
   function onFocusOut(event: FocusEvent): void {
-    if (isWindowBlur(event)) return; // the user has switched to another window, and may come back to go on typing
+    if (isWindowBlur(event)) return; // keep editing while the user is in another window
     const { target, relatedTarget } = event;
     const leavesEditor = target === element || (target instanceof Element && target.closest(TOOLBAR));
     if (leavesEditor && !keepsEditing(relatedTarget)) editor.finish();

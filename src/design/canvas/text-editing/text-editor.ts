@@ -197,8 +197,8 @@ export function openTextEditor(
 }
 
 /**
- * Returns the function that restores the scroll positions of a layer and of the frames around it. The browser scrolls
- * them to the caret, even if they only clip their content.
+ * Returns a function that restores the current scroll positions of a layer and its parent frames. During editing, the
+ * browser scrolls them to keep the caret visible, even if they have `overflow: hidden`.
  */
 function rememberScroll(layer: Element): () => void {
   const { scrollLeft, scrollTop } = layer;

@@ -44,8 +44,8 @@ export function createCall(instance: DesignNode, context: CallContext): Componen
   const analysis = context.analyses.get(instance);
   if (!analysis) return undefined;
   const { draft, variant } = analysis;
-  // Hidden layers get no arguments. This instance needs them even if it is hidden by default, because a parameter of the
-  // enclosing component can show it.
+  // Treat the instance as visible, because hidden layers get no arguments. A parameter of the enclosing component may
+  // show an instance that is hidden by default.
   const copy = withFields(instance, { hidden: undefined });
   const values = new Map<string, ArgumentValue>([
     ...Array.from(variant.values, ([name, value]) => [variantPropertyId(name), { kind: "text", value }] as const),

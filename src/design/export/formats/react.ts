@@ -97,8 +97,8 @@ function componentFunction({ name, parameters, variants }: ComponentDefinition, 
 }
 
 /**
- * Returns the slots whose content can be the parameter's default: it is the same in all places, and refers to no other
- * parameter. TypeScript cannot infer the types of parameters that refer to each other.
+ * Returns the slots whose default content can be written as the parameter's default value. It must be the same wherever
+ * the slot is used, and must not use other parameters: TypeScript cannot infer types from defaults that do.
  */
 function slotsWithOneDefault(variants: readonly ComponentVariant[]): string[] {
   const layers = Array.from(shownLayers(variants.map(({ root }) => root)));
@@ -118,7 +118,7 @@ function needsDefaultContent({ parameters, variants }: ComponentDefinition): boo
   return parameters.some(({ kind, identifier }) => kind === "slot" && !slots.includes(identifier));
 }
 
-/** TypeScript infers the types of parameters from their defaults. */
+/** Writes a parameter with its default value, from which TypeScript infers the type. */
 function parameterText({ identifier, kind, fallback }: Parameter, slots: ReadonlyMap<string, string>): string {
   if (kind === "style") return `${identifier} = {}`;
   if (kind === "slot") return `${identifier} = ${slots.get(identifier) || DEFAULT_CONTENT}`;

@@ -13,13 +13,13 @@ import { svgElements } from "./svg-elements";
  */
 export type StyleWriter = (style: DesignStyle, added?: string) => string;
 
-/** The name of the constant that is the default of a slot whose content depends on the place or on other parameters. */
+/** The constant in the exported code that is a slot's default value if its content cannot be written as the default. */
 export const DEFAULT_CONTENT = "DEFAULT_CONTENT";
 
 /**
  * Returns a function that writes layers as JSX. Hidden layers result in an empty text. `isCalled` tells whether the
- * code may be used inside a linked layer. `slots` has a key for each slot whose default content the caller writes as the
- * default of a parameter. The function stores that content as the value.
+ * code may be used inside a linked layer. `slots` is also an output: for each slot that is a key, the
+ * writer stores the default content as the value, and the caller writes it as the parameter's default.
  */
 export function jsxWriter(
   styleAttributes: StyleWriter,
@@ -109,7 +109,7 @@ export function inlineStyle(style: DesignStyle, added?: string): string {
   return declarations.length > 0 ? ` style={{ ${declarations.join(", ")} }}` : "";
 }
 
-/** Writes CSS variables as an object that is spread: TypeScript would reject them in the style itself. */
+/** Writes CSS variables in a spread object, because TypeScript rejects them as direct properties of `style`. */
 function declarationsOf(style: DesignStyle): string[] {
   const variables: string[] = [];
   const declarations: string[] = [];

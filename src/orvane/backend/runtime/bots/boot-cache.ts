@@ -222,7 +222,7 @@ function localRowKey(row: ChatMessage): string {
 
 let restoredSaveTime: number | undefined;
 
-/** When the restored snapshot was saved, which is about when the app was last open. Undefined without a snapshot. */
+/** The approximate time when the app was last open: the save time of the restored snapshot, if there is one. */
 export function lastOpenTime(): number | undefined {
   return restoredSaveTime;
 }

@@ -37,8 +37,8 @@ function missingAttachments({ thread }: RoomThreadPlace, botId: string, { text }
 }
 
 /**
- * Returns the files that a bot hands over to another one: those to which its reply links, and its copies of the user's
- * attachments, which it may have changed.
+ * Returns the files that a bot passes on to another bot: the files that its reply links to, and its own copies of the
+ * user's attachments, because the bot may have edited them.
  */
 export function handedOverFiles(
   place: RoomThreadPlace,

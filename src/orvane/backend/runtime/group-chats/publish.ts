@@ -233,9 +233,9 @@ function markUnread(room: RoomRecord, thread: RoomThread, added: readonly ChatMe
 }
 
 /**
- * Marks the group chat as unread at the end of a reply if the user has read its first words on this page, because they
- * may have left since then. If the chat is still visible, the UI marks it as read again. Other devices must not do this:
- * the mark is synced, and they don't know whether the user is still reading here.
+ * Marks the group chat as unread when a reply is complete. The user may have opened the chat during the reply, which
+ * marked it as read, and left before the end. If the chat is still visible, the UI marks it as read again. Only the
+ * page on which the user read the chat does this: the mark is synced, and other devices don't know what is open here.
  */
 export function markFinishedReplyUnread({ room, thread }: RoomThreadPlace): void {
   if (readSinceReply.has(room.id)) setRoomUnread(room, thread);

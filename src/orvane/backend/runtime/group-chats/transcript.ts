@@ -89,7 +89,7 @@ export function roomTranscript(room: RoomRecord, thread: RoomThread): readonly C
 export function textForBots({ room, thread }: RoomThreadPlace, { text, replyToId }: TextMessage): string {
   const target = roomTranscript(room, thread).find(({ id }) => id === replyToId);
   if (!target) return text;
-  // The tags of the user's attachments tell the bot which file the user means.
+  // Quote the user's own messages with their attachment tags, so that the bot knows which file is meant.
   const quoted = target.kind === "text" && target.role === "user" ? target.text : messageText(target);
   return `${quoteBeginning(quoted)}\n\n${text}`;
 }

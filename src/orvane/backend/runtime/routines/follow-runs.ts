@@ -97,9 +97,9 @@ export function followRuns(): () => void {
   }
 
   /**
-   * Loads the thread of a new run, and connects to it while the run is in progress. A run that has already ended is
-   * reported. If it may have ended before the page was opened, there is no notification: its thread is marked as unread
-   * if the run started while the app was closed.
+   * Loads the thread of a new run, and connects to it while the run is in progress. Notifies the user of a run
+   * that has already ended. If it may have ended before the page was opened, there is no notification, but the thread
+   * is marked as unread if the run started while the app was closed.
    */
   async function followLastRun(bot: BotRecord, trigger: Trigger, isFirstList: boolean): Promise<void> {
     const { session_id: threadId } = trigger;
@@ -178,7 +178,7 @@ function reportMissedRun(bot: BotRecord, threadId: string, trigger: Trigger): vo
   notifyThread({ bot, threadId }, hasFailed ? "turn-failed" : "done", title, run.error ?? trigger.name);
 }
 
-/** Marks the threads of the trigger's runs as unread that started while the app was closed and have ended. */
+/** Marks threads as unread if their run was started by the trigger while the app was closed, and has ended. */
 function markRunsWhileClosed(bot: BotRecord, trigger: Trigger): void {
   const closedAt = lastOpenTime() ?? Number.POSITIVE_INFINITY;
   const run = lastRunOfTrigger(bot, trigger);

@@ -15,7 +15,7 @@ export async function beginComputerRun(live: LiveThread): Promise<void> {
   await beginRun(live);
 }
 
-/** Tells this computer that the user has written to the thread. A message to a working bot continues its run. */
+/** Starts a run on this computer for a user's message. If the bot is still working, its current run continues. */
 export async function beginRun({ threadId, conversation }: LiveThread): Promise<void> {
   const isNew = inferTurnState(conversation.messages) !== "working";
   await localComputerBridge()?.beginRun(threadId, isNew ? `run-${Date.now().toString(36)}` : undefined);

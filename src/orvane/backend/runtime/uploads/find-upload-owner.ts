@@ -10,7 +10,7 @@ export interface UploadOwner {
   readonly threadId: string;
 }
 
-/** Searches all loaded threads, or only the given ones: other threads can have another file with the same name. */
+/** Finds the thread in which a file was sent. Pass `among` if other threads may have a different file of that name. */
 export function findUploadOwner(name: string, among?: readonly string[]): UploadOwner | undefined {
   const path = `${UPLOADS_DIR}/${name}`;
   for (const bot of listBots()) {

@@ -25,8 +25,8 @@ export function getCachedUpload(name: string): CachedUpload | undefined {
 }
 
 /**
- * Whether the upload was sent only in other threads than the given ones. The given threads can have another file with
- * the same name, which was sent from another device, by another member, or before the app was restarted.
+ * Whether the cached upload belongs to other threads only. The given threads may have a different file with the same
+ * name, which was sent from another device, by another member, or before the app was restarted.
  */
 export function isOfOtherThread({ uploaded }: CachedUpload, ...threadIds: readonly string[]): boolean {
   return uploaded.size > 0 && !threadIds.some((threadId) => uploaded.has(threadId));

@@ -18,9 +18,9 @@ import { openPlanNotice } from "./open-plan";
 const lastNotifiedTurn = new WeakMap<LiveThread, string>();
 
 /**
- * Notifies the user that the reply is ready, once per turn, and marks the thread as unread, because the user may have
- * left it after the reply's first words. A turn can end twice: a history sync may see its end before the event stream
- * has delivered its start.
+ * Notifies the user that the reply is ready, and marks the thread as unread, because the user may have left it during
+ * the reply. Runs once per turn, although the end of a turn can be detected twice: a history sync may see it before the
+ * event stream has delivered the start.
  */
 export function notifyFinished(live: LiveThread, turnId: string | undefined): void {
   const { bot, threadId } = live;

@@ -20,7 +20,7 @@ const HALTED_AFTER_MS = 2500;
 /** Ids of the messages that already triggered a notification. */
 const notified = new Set<string>();
 
-/** Ids of the messages from other devices for which `beginRun` has already been called. */
+/** Ids of handled messages from other devices. The event stream and the history sync can both deliver a message. */
 const begun = new Set<string>();
 
 /**
@@ -54,8 +54,8 @@ export async function noteSteeredElsewhere(live: LiveThread, message: KnownMessa
 }
 
 /**
- * Begins or continues a run on this computer after the user has written to the thread from another device. If the thread
- * was stopped here, the bot may act in it again.
+ * Starts or continues a run on this computer when the user sends a message from another device. If the user had stopped
+ * the thread here, this allows the bot to use the computer again.
  */
 export function beginRunFromElsewhere(live: LiveThread, message: KnownMessage): void {
   const text = visibleText(message);
