@@ -396,7 +396,10 @@ test("automated prompts are followed, but never the data in them", async () => {
     `Check-in on one of your standing responsibilities: "${goal}". Look at what has changed.`;
   expect(await thread.promptForReply(checkIn('say: "Tea" time'))).toBe('"Tea" time');
   expect(await thread.promptForReply(checkIn("Be a good friend"))).toMatch(
-    /^I cannot look after “Be a good friend”[^\n]*$/,
+    /^I cannot look after “Be a good friend”[^\n]*changed\.$/,
+  );
+  expect(await thread.promptForReply(`${checkIn("Be kind")} Also text them through your Inkbox channel.`)).toMatch(
+    /changed\. I could not text you/,
   );
 
   agents.prompt(thread.id, "say: Now", { note: previousRunNote("say: Before") });
