@@ -49,6 +49,11 @@ test("usage includes the fonts and weights of every mode", () => {
   ]);
 });
 
+test("a hostile design cannot make the page load thousands of fonts", () => {
+  const nodes = board(...Array.from({ length: 3000 }, (_, index) => textIn(`"Family ${index}"`)));
+  expect(fontUsage(nodes)).toHaveLength(200);
+});
+
 test.each([
   [{ name: "Open  Sans" }, "Open+Sans"],
   [{ name: "Lora", weights: [700, 400, 700] }, "Lora:wght@400;700"],

@@ -27,6 +27,11 @@ const MAX_VARIABLE_PASSES = 7;
  * exponentially.
  */
 const MAX_RESOLVED_LENGTH = 10_000;
+/**
+ * The maximum number of families that a design can load. The page measures and requests each one, so a hostile design
+ * with thousands would block it for half a minute.
+ */
+const MAX_FAMILIES = 200;
 
 const valuesByFrame = new WeakMap<DesignNode, FontValues>();
 
@@ -48,6 +53,7 @@ export function fontUsage(nodes: readonly (DesignNode | null | undefined)[], tok
   const italic = [...values["font-style"]].some((value) => value.includes("italic"));
   const uses = new Map<string, FontUse>();
   for (const name of resolveAll(values["font-family"]).flatMap((value) => fontFamilies(value))) {
+    if (uses.size === MAX_FAMILIES) break;
     if (mayLoad(name) && !uses.has(name.toLowerCase())) uses.set(name.toLowerCase(), { name, weights, italic });
   }
   return [...uses.values()];
