@@ -42,7 +42,7 @@ export function attachmentEntries(
 function fileEntry(path: string, file: MessageFile, message: MessageRef | undefined): AttachmentEntry {
   const { linked } = file;
   // A linked file may be the bot's own and of any size, even in the uploads folder, so fetch it through the message.
-  const src = linked && message ? messageFilePreviewUrl(message, file.path) : attachmentUrl(path);
+  const src = linked && message ? messageFilePreviewUrl(message, file.path) : attachmentUrl(path, message?.threadId);
   if (isUploadPath(path) && isAudioPath(path)) return { kind: "audio", path, file, src };
   if (isUploadedVideoPath(path) && !linked) return { kind: "uploaded-video", path, file, src };
   const isFetchable = file.private || linked;

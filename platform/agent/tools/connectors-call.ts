@@ -4,6 +4,8 @@ import type { ConnectorCall } from "../../connectors/bot-connectors";
 import { defineTool } from "./tool";
 
 const NAME = "zendrel_connectors_call";
+/** The length from which an argument can fill most of a permission request. */
+const LONG_ARGUMENT = 300;
 
 const inputs = z.object({
   connector: z.string().min(1),
@@ -28,17 +30,21 @@ function permissionPattern({ connector, action, args: { computer, ...args } }: C
 }
 
 /**
- * Formats each argument as `name: value` on its own line. Indents the other lines of a multi-line value: otherwise a
- * value could contain a line that looks like another argument and mislead the user who approves the call.
+ * Formats each argument as `name: value` on its own line. A misled bot chooses the names, the order and the values, and
+ * could hide what the call does from the user who approves it. Unusual names are therefore quoted, the other lines of a
+ * multi-line value are indented, and long values come last.
  */
 function argumentLines(args: ConnectorCall["args"], indent = ""): string[] {
-  return Object.entries(args).flatMap(([name, value]) => {
+  const formatted = Object.entries(args).map(([key, value]) => {
+    const name = /^[\w.-]+$/.test(key) ? key : JSON.stringify(key);
     const fields = z.record(z.string(), z.unknown()).safeParse(value).data;
-    if (fields) return [`${indent}${name}:`, ...argumentLines(fields, `${indent}  `)];
+    if (fields) return [`${indent}${name}:`, ...argumentLines(fields, `${indent}  `)].join("\n");
     const list = z.array(z.string()).safeParse(value).data;
     const text = typeof value === "string" ? value : (list?.map(quoteForShell).join(" ") ?? JSON.stringify(value));
     return `${indent}${name}: ${text.replace(/\r\n?|\n/g, `$&${indent}  `)}`;
   });
+  const isLong = (text: string) => text.length > LONG_ARGUMENT;
+  return [...formatted.filter((text) => !isLong(text)), ...formatted.filter(isLong)];
 }
 
 function quoteForShell(text: string): string {

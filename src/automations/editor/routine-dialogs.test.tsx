@@ -159,9 +159,10 @@ test.each(dialogs(props))(
 
 const roomThread = fakeTask("r", { isForRoom: true, title: "Room #dev" });
 const colleagues = fakeTask("c", { ownership: "shared", title: "Mara's thread" });
-const botInRoom = fakeBot("b", { threadId: "r", tasks: [roomThread, colleagues] });
+const execution = { target: "computer", deviceId: "desk", deviceName: "Desk" } as const;
+const botInRoom = fakeBot("b", { threadId: "r", tasks: [roomThread, colleagues, fakeTask("pc", { execution })] });
 test.each(dialogs({ ...props, bots: [botInRoom] }))(
-  "results do not go to a colleague's thread, or to one in which the bot works for a room and others can ask for them (%s)",
+  "results do not go to a colleague's or a room's thread, nor by default to one on a computer that may be off (%s)",
   async (save, dialog) => {
     const { take } = installFakeBackend();
     const page = await renderDialog(dialog);

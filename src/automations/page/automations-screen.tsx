@@ -236,7 +236,7 @@ export function AutomationsScreen({ routinesOnly = true, onBack, onOpenRoom }: A
       {overlay?.kind === "editor" && (
         <RoutineEditor
           seed={overlay.seed}
-          bots={visibleBots}
+          bots={bots.filter(({ id, hidden }) => !hidden || id === overlay.seed.routine?.botId)}
           routinesOnly={routinesOnly}
           onClose={closeOverlay}
           onSavedRoutine={(routine) => showSavedRoutine(routine, !overlay.seed.routine)}

@@ -7,7 +7,9 @@ import { failedLoad, type Loaded } from "@/lib/loading/loaded";
 import { fetchLocalApi } from "@/lib/local-api/local-api";
 import { showError } from "@/lib/notices/notices";
 import { focusFirstOf } from "@/lib/overlays/focus";
+import type { Bot } from "@/lib/records/bot";
 import { matchedText, type SearchHit, type SearchResponse } from "@/lib/records/search-hit";
+import { activeBranch } from "@/lib/threads/active-branch";
 import { useStore } from "@/store";
 import { useShowsToolCalls } from "@/store/use-shows-tool-calls";
 import { openThreadAtMessage } from "@/threads";
@@ -67,8 +69,12 @@ export function FindInThread({ threadId, field, onClose }: FindInThreadProps) {
     const parameters = new URLSearchParams({ q: text.trim(), threadId });
     if (!showsToolCalls) parameters.set("tools", "0");
     try {
-      const { hits: value = [], isPartial = false } = await fetchLocalApi<SearchResponse>(`/api/search?${parameters}`);
+      const { hits: all = [], isPartial = false } = await fetchLocalApi<SearchResponse>(`/api/search?${parameters}`);
       if (signal.aborted) return;
+      const value = hitsInShownVersion(
+        all,
+        store.state().bots.find((bot) => bot.threadId === threadId),
+      );
       setIsPartial(isPartial);
       setFound({ status: "loaded", value });
       await showHit(value[0], 0);
@@ -147,4 +153,15 @@ export function FindInThread({ threadId, field, onClose }: FindInThreadProps) {
     if (hits.length === 0) return translate(isPartial ? "chat.find.noneInNewest" : "chat.find.noResults");
     return translate("chat.find.position", { index: index + 1, count: `${hits.length}${isPartial ? "+" : ""}` });
   }
+}
+
+/**
+ * Leaves out the hits in other versions of edited messages, because showing one would hide the messages that the user is
+ * reading. If there are no others, returns all.
+ */
+function hitsInShownVersion(hits: readonly SearchHit[], bot: Bot | undefined): readonly SearchHit[] {
+  if (!bot) return hits;
+  const shown = new Set(activeBranch(bot).map(({ id }) => id));
+  const inVersion = hits.filter(({ messageId }) => shown.has(messageId));
+  return inVersion.length > 0 ? inVersion : hits;
 }

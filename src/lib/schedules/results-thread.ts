@@ -11,10 +11,11 @@ export function canCollectResults({ ownership, isForRoom }: Task): boolean {
 
 /**
  * The id of the thread that collects a new routine's results: the bot's oldest suitable thread that is not archived, or
- * else its current thread. Null gives each run its own thread.
+ * else its current thread. Null gives each run its own thread. A thread on the user's own computer is not suitable: the
+ * runs would fail while that computer is off.
  */
 export function defaultResultsThread(bot: Bot | null | undefined): string | null {
-  const threads = bot?.tasks.filter(canCollectResults) ?? [];
+  const threads = bot?.tasks.filter((task) => canCollectResults(task) && !task.execution) ?? [];
   const open = threads.filter(({ archivedAt }) => !archivedAt);
   const oldest = open.toSorted((one, other) => one.createdAt - other.createdAt)[0];
   const current = threads.find(({ threadId }) => threadId === bot?.threadId);

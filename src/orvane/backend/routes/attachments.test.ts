@@ -102,6 +102,18 @@ test("an upload is served from the cache, falling back to the computer it was co
   expect((await getAttachment("unknown.csv")).status).toBe(404);
 });
 
+test("the recording that a message plays is its own, not another thread's of the same name", async () => {
+  uploadCache.set("report.csv", {
+    name: "report.csv",
+    mime: "text/csv",
+    bytes: new TextEncoder().encode("another"),
+    at: Date.now(),
+    uploaded: new Set(["other"]),
+  });
+  disk.set("/workspace/uploads/report.csv", "own");
+  expect(await (await callRoute("GET", "/api/attachments/report.csv?thread=t")).text()).toBe("own");
+});
+
 test("a persisted image survives a reload", async () => {
   const { path } = await (await callRoute("POST", "/api/attachments", "face", "image/png")).json();
   const name = path.split("/").at(-1);

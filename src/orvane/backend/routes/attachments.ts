@@ -3,10 +3,12 @@ import { UPLOADS_DIR } from "@/lib/attachments/uploads-folder";
 import { HttpError, jsonResponse } from "../router/responses";
 import { registerDelete, registerGet, registerPost } from "../router/router";
 import { ensureBotsLoaded } from "../runtime/bots/load-bots";
+import { findRoomThread } from "../runtime/group-chats/group-chat-list";
+import { seatIdsOf } from "../runtime/group-chats/group-chat-records";
 import { wakeOptionsOf } from "../runtime/turns/computer/request-computer";
 import { findUploadOwner } from "../runtime/uploads/find-upload-owner";
 import { readPersistedImage } from "../runtime/uploads/persisted-images";
-import { recoverAttachment } from "../runtime/uploads/recover-upload";
+import { findUploadOf, recoverAttachment } from "../runtime/uploads/recover-upload";
 import {
   deleteUnsentUpload,
   persistUnsentUpload,
@@ -49,9 +51,8 @@ export function registerAttachmentRoutes(): void {
 
   registerGet("/api/attachments/:name", async ({ params: { name }, url }) => {
     pruneUploadCache();
-    // Try local storage first: recovering the file may wake a computer.
-    const found =
-      (await restoreUnsentUpload(name)) ?? (await readPersistedImage(name)) ?? (await recoverFromComputer(name, url));
+    const threadId = url.searchParams.get("thread");
+    const found = threadId ? await readThreadUpload(threadId, name, url) : await readUpload(name, url);
     if (!found) throw new HttpError("That attachment is no longer cached on this device", 404);
     const response = uploadResponse(found);
     response.headers.set("cache-control", "private, max-age=3600");
@@ -90,7 +91,16 @@ function uniqueName(name: string, storedNames: readonly string[]): string {
   return uniqueName(`${name.slice(0, end)}-${Date.now().toString(36)}${name.slice(end)}`, storedNames);
 }
 
-async function recoverFromComputer(name: string, url: URL) {
+async function readThreadUpload(threadId: string, name: string, url: URL) {
+  await ensureBotsLoaded();
+  const room = findRoomThread(threadId)?.thread;
+  return findUploadOf(room ? seatIdsOf(room) : [threadId], name, wakeOptionsOf(url));
+}
+
+async function readUpload(name: string, url: URL) {
+  // Try local storage first: recovering the file may wake a computer.
+  const stored = (await restoreUnsentUpload(name)) ?? (await readPersistedImage(name));
+  if (stored) return stored;
   await ensureBotsLoaded();
   return recoverAttachment(name, wakeOptionsOf(url));
 }

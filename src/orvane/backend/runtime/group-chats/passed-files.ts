@@ -6,9 +6,7 @@ import { findBot } from "../bots/registry";
 import type { LiveThread } from "../threads/live-threads";
 import { requestComputer } from "../turns/computer/request-computer";
 import { hasAttachment } from "../uploads/find-upload-owner";
-import { recoverAttachment } from "../uploads/recover-upload";
-import { restoreUnsentUpload } from "../uploads/unsent-uploads";
-import { isOfOtherThread } from "../uploads/upload-cache";
+import { findUploadOf } from "../uploads/recover-upload";
 import { findRoomSeat, type RoomThreadPlace } from "./group-chat-list";
 import { messageText, seatIdsOf } from "./group-chat-records";
 import { roomTranscript } from "./transcript";
@@ -63,9 +61,7 @@ export async function passFiles(live: LiveThread, files: readonly PassedFile[]):
       if (file.kind === "made")
         return (await copyToBot(live, file)) ? attachmentTag("file", file.copyPath, file.name) : [];
       const name = baseName(file.path);
-      const cached = await restoreUnsentUpload(name);
-      const isOther = !cached || isOfOtherThread(cached, ...among);
-      const upload = isOther ? await recoverAttachment(name, { among }) : cached;
+      const upload = await findUploadOf(among, name);
       return upload && !upload.isRefused ? attachmentTag(file.kind, file.path, file.name) : [];
     }),
   );

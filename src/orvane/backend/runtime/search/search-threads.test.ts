@@ -19,8 +19,15 @@ function startBot() {
   ];
   bot.messages.set("t1", [
     userMessage("1", 5, `${"x".repeat(100)} Tea ${"y".repeat(100)}`),
-    { id: "2", role: "bot", kind: "activity", at: 9, tool: { name: "bash", summary: "brew tea", output: "tea" } },
-    userMessage("3", 7, "coffee"),
+    {
+      id: "2",
+      parentId: "1",
+      role: "bot",
+      kind: "activity",
+      at: 9,
+      tool: { name: "bash", summary: "brew tea", output: "tea" },
+    },
+    { ...userMessage("3", 7, "coffee"), parentId: "2" },
   ]);
   return bot;
 }
@@ -49,14 +56,17 @@ test("hits in one thread are oldest first; hits across threads are newest first 
 
 test("a title leads to the thread's first message only if that is loaded", () => {
   const bot = startBot();
-  const newest = Array.from({ length: 200 }, (_, at) => userMessage(`new ${at}`, at, ""));
+  const newest = Array.from({ length: 200 }, (_, at) => ({
+    ...userMessage(`new ${at}`, at, ""),
+    parentId: at > 0 ? `new ${at - 1}` : null,
+  }));
   bot.messages.set("t2", newest);
   expect(findHits(threadsOfBot(bot), "never opened")).toMatchObject([{ messageId: "" }]);
   bot.messages.set("t2", newest.slice(1));
   expect(findHits(threadsOfBot(bot), "never opened")).toMatchObject([{ messageId: "new 1" }]);
 });
 
-test("hits in replaced versions of an edited message are marked as off the active branch", () => {
+test("a title leads to the newest version; hits in replaced versions of an edited message are marked", () => {
   const bot = startBot();
   const [old, answer, anew] = [
     userMessage("1", 1, "Tea?"),
@@ -69,6 +79,7 @@ test("hits in replaced versions of an edited message are marked as off the activ
     false,
     true,
   ]);
+  expect(findHits(threadsOfBot(bot), "(green)")).toMatchObject([{ kind: "thread", messageId: anew.id }]);
 });
 
 test("a snippet shows the match with surrounding text", () => {

@@ -90,7 +90,7 @@ function titleHit(thread: SearchedThread, find: MarkdownSearch): SearchHit | und
     ...owner,
     threadId,
     task: title,
-    messageId: (!thread.isPartial() && thread.messages()[0]?.id) || "",
+    messageId: (!thread.isPartial() && newestVersion(thread)[0]?.id) || "",
     onActivePath: true,
     role: "user",
     kind: "thread",
@@ -103,11 +103,8 @@ function titleHit(thread: SearchedThread, find: MarkdownSearch): SearchHit | und
 
 function messageHits(thread: SearchedThread, find: MarkdownSearch): readonly SearchHit[] {
   const { owner, threadId, title } = thread;
-  const messages = thread.messages();
-  // A room's messages have no branches, so all of them are searched.
-  const shown = owner.groupId ? messages : activeBranch({ messages, activeLeafId: messages.at(-1)?.id });
-  const newestVersion = new Set(shown);
-  return messages.flatMap((message) => {
+  const current = new Set(newestVersion(thread));
+  return thread.messages().flatMap((message) => {
     const text = searchedText(message);
     const match = find(text);
     if (!match) return [];
@@ -119,7 +116,7 @@ function messageHits(thread: SearchedThread, find: MarkdownSearch): readonly Sea
       threadId,
       ...(title !== undefined && { task: title }),
       messageId,
-      onActivePath: newestVersion.has(message),
+      onActivePath: current.has(message),
       role,
       kind,
       at,
@@ -128,6 +125,13 @@ function messageHits(thread: SearchedThread, find: MarkdownSearch): readonly Sea
       matchLength: match.text.length,
     };
   });
+}
+
+/** The thread's messages without those that edits have replaced. */
+function newestVersion(thread: SearchedThread): readonly ChatMessage[] {
+  const messages = thread.messages();
+  // A room's messages have no branches.
+  return thread.owner.groupId ? messages : activeBranch({ messages, activeLeafId: messages.at(-1)?.id });
 }
 
 function searchedText(message: ChatMessage): string {

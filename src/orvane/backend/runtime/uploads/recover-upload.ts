@@ -1,7 +1,8 @@
 import { UPLOADS_DIR } from "@/lib/attachments/uploads-folder";
 import { requestComputer, type WakeOptions } from "../turns/computer/request-computer";
 import { findUploadOwner } from "./find-upload-owner";
-import { type CachedUpload, uploadCache } from "./upload-cache";
+import { restoreUnsentUpload } from "./unsent-uploads";
+import { type CachedUpload, isOfOtherThread, uploadCache } from "./upload-cache";
 import { IMAGE_MIME_EXTENSIONS } from "./upload-names";
 
 /**
@@ -27,6 +28,17 @@ export async function recoverAttachment(
     console.warn(`[orvane attachments] could not recover ${name}:`, error);
     return undefined;
   }
+}
+
+/** Returns an upload that was sent, or is being sent, in one of these threads, and not another one of the same name. */
+export async function findUploadOf(
+  threadIds: readonly string[],
+  name: string,
+  options?: WakeOptions,
+): Promise<CachedUpload | undefined> {
+  const cached = await restoreUnsentUpload(name);
+  if (cached && !isOfOtherThread(cached, ...threadIds)) return cached;
+  return recoverAttachment(name, { ...options, among: threadIds });
 }
 
 /** Caches a file that was downloaded from a thread's computer. */
