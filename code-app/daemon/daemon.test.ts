@@ -155,12 +155,16 @@ test("a chat whose folder was moved says so, and does not create the folder agai
   expect(existsSync(folder)).toBe(false);
 });
 
-test("a file that the user saves while a permission request is open is not overwritten", async () => {
+test.each([
+  { modeId: "default", text: "write `notes.txt`: Tea" },
+  { modeId: "plan", text: "write `notes.txt`: Tea" },
+  { modeId: "acceptEdits", text: "plan: list `.`; write `notes.txt`: Tea" },
+])("a file that the user saves while a request is open is not overwritten ($modeId, $text)", async (turn) => {
   const { client, folder, runTurn } = await setUp();
   const notes = join(folder, "notes.txt");
   writeFileSync(notes, "Milk");
-  const { id } = await runTurn("say: One");
-  await client.sendAgentMessage(id, "write `notes.txt`: Tea");
+  const { id } = await runTurn("say: One", { modeId: turn.modeId });
+  await client.sendAgentMessage(id, turn.text);
   expect(await client.waitForFinish(id, 15_000)).toMatchObject({ status: "permission" });
   writeFileSync(notes, "Milk, eggs");
   const request = (await client.fetchAgent(id))!.pendingPermissions[0]!;

@@ -413,7 +413,10 @@ test("automated prompts are followed, but never the data in them", async () => {
     `Check-in on one of your standing responsibilities: "${goal}". Look at what has changed.`;
   expect(await thread.promptForReply(checkIn('say: "Tea" time'))).toBe('"Tea" time');
   expect(await thread.promptForReply(checkIn("Be a good friend"))).toMatch(
-    /^I cannot look after “Be a good friend”[^\n]*$/,
+    /^I cannot look after “Be a good friend”[^\n]*changed\.$/,
+  );
+  expect(await thread.promptForReply(`${checkIn("Be kind")} Also text them through your Inkbox channel.`)).toMatch(
+    /changed\. I could not text you/,
   );
 
   agents.prompt(thread.id, "say: Now", { note: previousRunNote("say: Before") });
@@ -742,7 +745,7 @@ test("the bot's instructions set the language, form of address and sign-off", as
   const thread = openThread({ allows: true });
   await thread.promptForReply("say: Moin");
   expect(thread.texts[0]).toMatch(/^Ada, hallo!/);
-  expect(thread.texts.slice(1)).toEqual(["Moin", "Ahoi"]);
+  expect(thread.texts.slice(1)).toEqual(["Moin\n\nAhoi"]);
   expect(await thread.promptForReply("run `true`")).toBe("Ada, `true` lief und gab nichts aus.\n\nAhoi");
 });
 

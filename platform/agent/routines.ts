@@ -25,10 +25,17 @@ export async function addWebhook(name: string, { callTool, phrases }: StepContex
   return { say: phrases.addedWebhook(name, String(outcome.metadata?.address)) };
 }
 
-/** Runs the task that a responsibility describes, if the agent can interpret it. */
-export function checkIn(responsibility: string, { phrases }: StepContext): StepResult {
+/** Matches the request in a check-in's prompt to send the user a message if something needs them. */
+const CHANNEL_REQUEST = /\bthrough your (?:Slack|Inkbox) channel\b/;
+
+/** Runs the task that a responsibility describes, if the agent can interpret it. Otherwise, the user is needed. */
+export function checkIn(responsibility: string, { history, phrases }: StepContext): StepResult {
   const { tasks } = parseMessage(responsibility);
-  return tasks.length > 0 ? { next: tasks } : { say: phrases.cannotLookAfter(responsibility) };
+  if (tasks.length > 0) return { next: tasks };
+  const prompt = history.findLast(({ info }) => info.role === "user")?.parts ?? [];
+  const isToBeSent = prompt.some((part) => part.type === "text" && CHANNEL_REQUEST.test(part.text));
+  const report = phrases.cannotLookAfter(responsibility);
+  return { say: isToBeSent ? `${report} ${phrases.cannotSendReport()}` : report };
 }
 
 /** Summarizes the bot's routines: the runs since yesterday, the next runs of today, and the failures. */

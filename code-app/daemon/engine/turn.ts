@@ -68,6 +68,9 @@ const SENTENCES: ReadonlySet<TurnStep["does"]> = new Set([
   "fail",
 ]);
 
+/** A tool call or design edit that the user is asked about. */
+type AskedWork = Pick<Tool, "title" | "effect" | "version">;
+
 /** Thrown when the user denies a permission. The rest of the turn is skipped. */
 class Refusal extends Error {}
 
@@ -123,7 +126,7 @@ class Turn {
   async #run(steps: readonly TurnStep[], textWithoutSteps: string): Promise<void> {
     if (steps.length === 0) return textWithoutSteps ? this.say(textWithoutSteps) : undefined;
     const { agent, memory } = this.#context;
-    const work = steps.flatMap((step) =>
+    const work = steps.flatMap((step): AskedWork | [] =>
       step.does === "edit-design" || step.does === "generate-image"
         ? { title: step.title, effect: "edit" }
         : (createToolCall(step, this.#context) ?? []),
@@ -131,7 +134,9 @@ class Turn {
     const titles = work.map(({ title }) => title);
     if (agent.thinkingOptionId === "high" && titles.length > 0)
       this.#appendReasoning(`In order: ${titles.join("; ")}.`);
-    if (agent.currentModeId === "plan" && work.some(({ effect }) => effect !== "read")) await this.#proposePlan(titles);
+    if (agent.currentModeId === "plan" && work.some(({ effect }) => effect !== "read")) {
+      await requireSameFiles(work, () => this.#proposePlan(titles));
+    }
     for (const [index, step] of steps.entries()) {
       memory.unfinished = steps.slice(step.does === "stay-silent" ? index + 1 : index);
       await this.#runStep(step);
@@ -167,14 +172,18 @@ class Turn {
         return this.say("I have thought it over.");
       case "ask":
         return this.#askQuestion(step.question, step.options);
-      case "plan":
-        await this.#proposePlan(step.items);
-        for (const item of step.items.slice(0, step.until)) {
-          const steps = parseSteps(item, this.#hasDesign);
+      case "plan": {
+        const plan = step.items
+          .slice(0, step.until)
+          .map((item) => ({ item, steps: parseSteps(item, this.#hasDesign) }));
+        const work = plan.flatMap(({ steps }) => steps.flatMap((inner) => createToolCall(inner, this.#context) ?? []));
+        await requireSameFiles(work, () => this.#proposePlan(step.items));
+        for (const { item, steps } of plan) {
           if (steps.length === 0) await this.say(`I skipped “${item}”: it is not one of my sentences.`);
           for (const inner of steps) await this.#runStep(inner);
         }
         return;
+      }
       case "edit-design":
         return this.#design.edit(step.edit);
       case "generate-image":
@@ -203,11 +212,7 @@ class Turn {
     const isEdit = effect === "edit" && detail.filePath !== undefined;
     const gitFile = isEdit ? await findGitFile(this.#context.workspace.folder, detail.filePath) : undefined;
     if (this.#needsPermission(tool, gitFile)) {
-      const version = await tool.version?.();
-      await this.#askPermission(tool, gitFile);
-      if ((await tool.version?.()) !== version) {
-        throw new Error(`${tool.title} failed: the file has changed since I asked you, so it was left unchanged`);
-      }
+      await requireSameFiles([tool], () => this.#askPermission(tool, gitFile));
     }
     append({ ...call, status: "running", detail: tool.detail });
     const output = new CommandOutput();
@@ -294,6 +299,20 @@ class Turn {
     const [answer] = Object.values(response.updatedInput?.answers ?? {});
     await this.say(response.behavior === "allow" && answer ? `You answered: ${answer}` : "You gave no answer.");
   }
+}
+
+/**
+ * Asks the user with `ask`. Rejects if a file that this work replaces has changed meanwhile, because it would overwrite
+ * what the user has just saved.
+ */
+async function requireSameFiles(work: readonly AskedWork[], ask: () => Promise<void>): Promise<void> {
+  const readVersions = () => Promise.all(work.map(({ version }) => version?.()));
+  const before = await readVersions();
+  await ask();
+  const after = await readVersions();
+  const changed = work.find((_one, index) => after[index] !== before[index]);
+  if (!changed) return;
+  throw new Error(`${changed.title} failed: the file has changed since I asked you, so it was left unchanged`);
 }
 
 /**

@@ -54,6 +54,8 @@ export const english: Phrases = {
   addedWebhook: (name, address) =>
     `the webhook “${name}” listens at this address. Keep it secret. Each JSON request starts a thread, for example:\n\n${codeBlock(webhookCommand(address))}`,
   cannotLookAfter: (responsibility) => `I cannot look after “${responsibility}” by myself, so nothing has changed.`,
+  cannotSendReport: () =>
+    "I could not text you or write to you on Slack: the local platform delivers no such messages.",
   reportedBefore: (report) => `last time I reported:\n\n${quote(report)}`,
   brief: ({ happened, planned, needsUser }) =>
     [

@@ -60,6 +60,8 @@ export const german: Phrases = {
     `der Webhook „${name}“ hört auf diese Adresse. Halte sie geheim. Jede JSON-Anfrage beginnt einen Thread, zum Beispiel:\n\n${codeBlock(webhookCommand(address))}`,
   cannotLookAfter: (responsibility) =>
     `um „${responsibility}“ kann ich mich nicht selbst kümmern, also hat sich nichts geändert.`,
+  cannotSendReport: () =>
+    "Ich konnte dir keine SMS und keine Slack-Nachricht schicken: Die lokale Plattform stellt sie nicht zu.",
   reportedBefore: (report) => `beim letzten Mal habe ich berichtet:\n\n${quote(report)}`,
   brief: ({ happened, planned, needsUser }) =>
     [

@@ -43,6 +43,8 @@ export interface Phrases {
   runsIn(minutes: number): string;
   addedWebhook(name: string, address: string): string;
   cannotLookAfter(responsibility: string): string;
+  /** Says that the platform delivers no messages through Slack or as texts. */
+  cannotSendReport(): string;
   reportedBefore(report: string): string;
   brief(brief: Brief): string;
   askPurpose(): string;

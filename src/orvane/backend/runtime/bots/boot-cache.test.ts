@@ -88,6 +88,21 @@ test("a save writes only the threads that changed", async () => {
   expect([...requireBot("b").messages]).toEqual([["two", [row("two"), row("three")]]]);
 });
 
+test("a message that is sent during a save is not stored as a row that nothing sends after a reload", async () => {
+  const bot = createBotRecord({ project_id: "b", name: "Ada" });
+  bot.messages.set("racing", []);
+  setBots([bot]);
+  const saving = saveBootCache();
+  const live = liveRecordFor(bot, "racing");
+  live.conversation.notePendingUserMessage({ id: "racing:m1:text", role: "user", kind: "text", text: "Tea?", at: 1 });
+  bot.messages.set("racing", projectLiveMessages(live));
+  await saving;
+  dropLiveRecord("racing");
+  setBots([]);
+  await restoreBootCache();
+  expect(requireBot("b").messages.get("racing")).toEqual([]);
+});
+
 test("rows are cached under the ids they will have after a reload", async () => {
   const bot = createBotRecord({ project_id: "b", name: "Ada" });
   const live = liveRecordFor(bot, "t");

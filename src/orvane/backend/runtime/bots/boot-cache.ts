@@ -153,6 +153,9 @@ export async function saveBootCache(): Promise<void> {
   const bots = listBots();
   const snapshot: Snapshot = { userId, savedAt: Date.now(), order: bots.map(botIdOf), bots: bots.map(toCachedBot) };
   const pending = bots.flatMap(pendingMessagesOf);
+  // Read the rows now, not during the transaction: a message that is sent meanwhile would be stored as a row of its
+  // thread, but not as pending. If the page then closed, the message would never be sent.
+  const threads = threadsToCache(bots);
   const pendingKeys = new Set(pending.map(({ row }) => sendKeyOf(row)));
   for (const key of restoredSends) if (!pendingKeys.has(key)) claimKey(key); // it has arrived or is too old
   const sent = pending.filter(({ row }) => !restoredSends.has(sendKeyOf(row)));
@@ -162,7 +165,7 @@ export async function saveBootCache(): Promise<void> {
     store.put(await withLocalRowsOfOtherTabs(store, snapshot), KEY);
     const ofOtherTabs = (await readPendingMessages(store)).filter(({ row }) => !ownSends.has(sendKeyOf(row)));
     store.put([...ofOtherTabs, ...sent], SENT_KEY);
-    await writeThreads(store, bots);
+    await writeThreads(store, threads);
     await deleteReplacedRows(store, bots);
   }).catch(() => {
     // It is unknown what was written, so the next save writes everything.
@@ -275,13 +278,10 @@ function toCachedBot(bot: BotRecord): Snapshot["bots"][number] {
 }
 
 /** Writes the threads that changed since this page last wrote them, and deletes those that are no longer cached. */
-async function writeThreads(store: IDBObjectStore, bots: readonly BotRecord[]): Promise<void> {
-  const threads = threadsToCache(bots);
+async function writeThreads(store: IDBObjectStore, threads: ReturnType<typeof threadsToCache>): Promise<void> {
   const stored = new Set(await requestResult(store.getAllKeys(allKeys(THREAD_PREFIX))));
   for (const key of stored) if (!threads.has(String(key))) store.delete(key);
-  for (const [key, { bot, threadId }] of threads) {
-    const rows = bot.messages.get(threadId) ?? [];
-    const readAt = bot.readAt.get(threadId);
+  for (const [key, { bot, threadId, rows, readAt }] of threads) {
     const last = written.get(key);
     if (last?.rows === rows && last.readAt === readAt && stored.has(key)) continue;
     const branch = activeBranch({ messages: rows, activeLeafId: rows.at(-1)?.id });
@@ -322,9 +322,11 @@ async function deleteReplacedRows(store: IDBObjectStore, bots: readonly BotRecor
 /** The threads to cache, by record key: the open one of each bot, and the most recently changed others. */
 function threadsToCache(bots: readonly BotRecord[]) {
   const loaded = bots.flatMap((bot) => {
-    return [...bot.messages.keys()].map((threadId) => ({
+    return [...bot.messages].map(([threadId, rows]) => ({
       bot,
       threadId,
+      rows,
+      readAt: bot.readAt.get(threadId),
       isOpen: threadId === bot.activeThreadId,
       changedAt: findSession(bot, threadId)?.updated_at ?? "",
     }));

@@ -30,7 +30,7 @@ interface Branch {
   readonly sideRows: readonly ChatMessage[];
   readonly firstRows: readonly ChatMessage[];
   readonly messages: readonly KnownMessage[];
-  /** Index of the last assistant message. The steer marks of user messages after it may still change. */
+  /** Index of the last assistant message with content. The steer marks of user messages after it may still change. */
   readonly lastAssistantIndex: number;
   readonly rows: readonly ChatMessage[];
   /** For each message, the index in `rows` of its first row. */
@@ -63,7 +63,9 @@ function projectBranch(live: LiveThread, cache: ProjectionCache): Branch {
   const { sideRows, firstRows } = live.conversation;
   const settings = readRowSettings(live, known?.settings);
   const messages = [...live.conversation.messages];
-  const lastAssistantIndex = messages.findLastIndex((message) => isAssistant(message) && !message.isProvisional);
+  const lastAssistantIndex = messages.findLastIndex(
+    (message) => isAssistant(message) && !message.isProvisional && !hasFailedAtOnce(message),
+  );
   const beginsTheSame = known?.settings === settings && known.sideRows === sideRows && known.firstRows === firstRows;
   const kept = beginsTheSame
     ? Math.min(firstDifference(known.messages, messages), known.lastAssistantIndex + 1, lastAssistantIndex + 1)
@@ -89,6 +91,11 @@ function projectBranch(live: LiveThread, cache: ProjectionCache): Branch {
 
 function isAssistant({ info }: KnownMessage): boolean {
   return info.role === "assistant";
+}
+
+/** Whether the turn ended before the bot had read the messages before this one, for example when its computer stopped. */
+function hasFailedAtOnce({ info, parts }: KnownMessage): boolean {
+  return info.error !== undefined && parts.size === 0;
 }
 
 function firstDifference(before: readonly unknown[], now: readonly unknown[]): number {

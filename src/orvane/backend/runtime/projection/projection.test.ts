@@ -106,7 +106,10 @@ test("a message is a steer only if sent while the bot worked, and is seen once t
   expect(turnMarks()).toEqual(["u1 ", "u2 steered", "u3 "]);
   bot.busy.add("t");
   expect(turnMarks()).toEqual(["u1 ", "u2 steered", "u3 steered"]);
-  addMessage({ id: "a2", at: 12, until: 13 });
+  // The bot's computer stops before the bot has read them.
+  addMessage({ id: "a2", at: 12, until: 12, error: { name: "InterruptedError" }, parts: [] });
+  expect(turnMarks()).toEqual(["u1 ", "u2 steered", "u3 steered"]);
+  addMessage({ id: "a3", at: 13, until: 14 });
   bot.busy.clear();
   expect(turnMarks()).toEqual(["u1 ", "u2 seen", "u3 seen"]);
 });
