@@ -186,7 +186,9 @@ test("a click on a control of a conversation leaves the focus in the message box
   await log.getByRole("button", { name: "Edit message" }).click();
   await page.keyboard.press("Escape");
   await page.keyboard.type(" here");
-  expect(await field().inputValue()).toBe("half a word more here");
+  await log.getByRole("article", { name: "You" }).last().click();
+  await page.keyboard.type("!");
+  expect(await field().inputValue()).toBe("half a word more here!");
   await copy.press("Enter");
   expect(await isComposerFocused()).toBe(false);
 });

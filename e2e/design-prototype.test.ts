@@ -80,3 +80,23 @@ test("a link is dragged onto a board and followed in Present", async () => {
   await page.getByText("Board gone").waitFor({ state: "attached" });
   expect(savedLayer(files, "button")).toBeDefined();
 });
+
+test("in Present, the arrow keys also step on from a long board that the keyboard has scrolled", async () => {
+  const long = { width: 1440, height: 3000, tree: {} };
+  await window.openDesign(["one", "two", "three"].map((id) => ({ id, ...long })));
+  await page.keyboard.press("Control+Alt+Enter");
+  await stage().locator("[data-device]").waitFor();
+  await page.keyboard.press("Shift+Tab");
+  await page.keyboard.press("PageDown");
+  await expect
+    .poll(() =>
+      stage()
+        .locator("[tabindex]")
+        .evaluate((board) => board.scrollTop),
+    )
+    .toBeGreaterThan(0);
+  for (const next of ["two", "three"]) {
+    await page.keyboard.press("ArrowRight");
+    await expect.poll(shownBoards).toEqual([next]);
+  }
+});

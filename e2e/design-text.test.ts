@@ -109,6 +109,18 @@ test("one word is made bold, coloured, a link and larger, as one undo step", asy
   await expect.poll(() => saved()?.spans).toBeUndefined();
 });
 
+test("the default colour replaces one that was set for the whole text before", async () => {
+  const { saved } = await openText("Hello world");
+  for (const name of ["Pink", "Default"]) {
+    await textLayer().click();
+    await tool("Color").click();
+    await tool(name).click();
+    await page.getByLabel("Design canvas").click({ position: { x: 10, y: 10 } });
+    await expect.poll(() => saved()?.style.color).toBe(name === "Pink" ? "#e8407f" : undefined);
+    await textLayer().click();
+  }
+});
+
 test("a list with paragraph spacing does not shift when it is edited, and looks the same after reopening", async () => {
   const { files, saved } = await openText("One item that wraps\n\nThree", {
     width: "160px",

@@ -1,4 +1,4 @@
-import type { Page } from "playwright-core";
+import type { Locator, Page } from "playwright-core";
 import { afterAll, beforeAll, beforeEach, expect, test } from "vitest";
 import { expectAccessible } from "./accessibility";
 import { type RunningApp, startApp } from "./app";
@@ -417,6 +417,21 @@ test("in the phone app, the on-screen keyboard does not cover the field of a she
   const { y, height } = await restingBox(field);
   expect(y + height).toBeLessThan(visible);
   await device.close();
+});
+
+test("a bot's panels leave the phone's status bar free, because nothing can be tapped there", async () => {
+  const insets = { top: 59 };
+  const session = await phone.context().newCDPSession(phone);
+  await session.send("Emulation.setSafeAreaInsetsOverride", { insets });
+  const expectBelowStatusBar = async (control: Locator) =>
+    expect((await restingBox(control)).y).toBeGreaterThanOrEqual(insets.top);
+  await openPhoneChat(phone, "Juno");
+  await button("More").tap();
+  await chooseInSheet("Bot's computer");
+  await expectBelowStatusBar(computerPanel(phone).getByRole("button", { name: "Close" }));
+  await computerPanel(phone).getByRole("button", { name: "Bot settings" }).tap();
+  await expectBelowStatusBar(botSettingsPanel(phone).getByRole("button", { name: "Close settings" }));
+  await session.detach();
 });
 
 test("in the phone app, a finished turn notifies until the user signs out, and Back closes a sheet first", async () => {

@@ -231,6 +231,19 @@ test("the view follows a streaming reply until the user scrolls, then does not m
   expect(await hasFocus(messageBox)).toBe(true);
 });
 
+test("the last message is edited in view, although a longer reply is below it", async () => {
+  await page.setViewportSize({ width: 1100, height: 240 });
+  const isInView = (element: Locator) =>
+    element.evaluate((own) => {
+      const { x, y } = own.getBoundingClientRect();
+      return own.contains(document.elementFromPoint(x + 9, y + 9));
+    });
+  await expect.poll(() => isInView(thread().getByRole("article", { name: "You" }).last())).toBe(false);
+  await page.getByRole("textbox", { name: /^Message / }).press("ArrowUp");
+  await expect.poll(() => isInView(page.getByRole("textbox", { name: "Edit message" }))).toBe(true);
+  await page.keyboard.press("Escape");
+});
+
 test("the view still follows a thread that shrinks and grows between two frames", async () => {
   const filler = await thread().evaluateHandle((column) => {
     const last = document.createElement("div");

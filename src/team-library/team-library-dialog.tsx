@@ -81,7 +81,7 @@ export function TeamLibraryDialog({ request, onClose, onImported }: TeamLibraryD
       aria-label={preview?.team.name ?? title}
       onClose={close}
       onKeyDown={closePreviewOnEscape}
-      className="flex min-w-0 flex-1 transition-opacity duration-fold starting:opacity-0"
+      className="flex min-w-0 flex-1 bg-app pt-[env(safe-area-inset-top)] transition-opacity duration-fold starting:opacity-0"
     >
       {preview ? (
         <TeamPreview

@@ -49,7 +49,7 @@ export function SideSheet({
       className={classNames(
         "flex h-full w-full flex-col bg-card pb-[env(safe-area-inset-bottom)] shadow-lg",
         "transition-[opacity,translate] duration-sheet starting:translate-x-8 starting:opacity-0",
-        isBelowCaption && "pt-7",
+        isBelowCaption ? "pt-7" : "pt-[env(safe-area-inset-top)]",
         WIDTHS[width],
       )}
     >

@@ -40,6 +40,15 @@ test("usage reads variables, spans and tags, and skips hidden layers", () => {
   ]);
 });
 
+test("usage includes the fonts and weights of every mode", () => {
+  const tokens = ":root { --title: Lora; --bold: 700 } [data-mode=phone] { --title: Caveat; --bold: 600 }";
+  const faces = { weights: [400, 600, 700], italic: false };
+  expect(fontUsage(board(textIn("var(--title)", { "font-weight": "var(--bold)" })), tokens)).toEqual([
+    { name: "Lora", ...faces },
+    { name: "Caveat", ...faces },
+  ]);
+});
+
 test("a hostile design cannot make the page load thousands of fonts", () => {
   const nodes = board(...Array.from({ length: 3000 }, (_, index) => textIn(`"Family ${index}"`)));
   expect(fontUsage(nodes)).toHaveLength(200);

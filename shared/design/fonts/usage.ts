@@ -1,5 +1,6 @@
 import { clamp } from "../../values/clamp";
 import { BOARD_DEFAULTS } from "../element-reset";
+import { modeTokens, rootTokens, tokenModes } from "../tokens/token-blocks";
 import type { DesignNode } from "../types";
 import { fontFamilies, mayLoad } from "./catalog";
 
@@ -26,6 +27,8 @@ const MAX_VARIABLE_PASSES = 7;
  * exponentially.
  */
 const MAX_RESOLVED_LENGTH = 10_000;
+/** The maximum number of modes whose fonts are loaded. Each one resolves all values again. */
+const MAX_MODES = 20;
 /**
  * The maximum number of families that a design can load. The page measures and requests each one, so a hostile design
  * with thousands would block it for half a minute.
@@ -41,8 +44,9 @@ const valuesByFrame = new WeakMap<DesignNode, FontValues>();
 export function fontUsage(nodes: readonly (DesignNode | null | undefined)[], tokensCss = ""): FontUse[] {
   const values = emptyFontValues();
   for (const node of nodes) if (node) collectFontValues(node, values);
-  const tokens = tokenMap(tokensCss);
-  const resolveAll = (written: Set<string>) => [...written].map((value) => resolveVars(value, tokens));
+  const tables = tokensByMode(tokensCss);
+  const resolveAll = (written: Set<string>) =>
+    [...written].flatMap((value) => tables.map((tokens) => resolveVars(value, tokens)));
 
   const weights = [
     ...new Set([400, ...resolveAll(values["font-weight"]).flatMap((value) => weightNumber(value) ?? [])]),
@@ -94,12 +98,11 @@ function weightNumber(value: string): number | undefined {
   return weight >= 1 && weight <= 1000 ? clamp(Math.round(weight / 100) * 100, 100, 900) : undefined;
 }
 
-/** Returns the last declaration of each variable, regardless of its mode. */
-function tokenMap(tokensCss: string): Map<string, string> {
-  const declarations = tokensCss
-    .replace(/\/\*.*?(?:\*\/|$)/gs, "")
-    .matchAll(/(?<![\w\u0080-\uffff-])(--[\w\u0080-\uffff-]+)(?![\w\u0080-\uffff-])\s*:([^;{}]*)/g);
-  return new Map(Array.from(declarations, ([, name = "", value = ""]) => [name, value.trim()]));
+/** Returns the values of the tokens in each mode, the default mode first. A font can differ between modes. */
+function tokensByMode(tokensCss: string): ReadonlyMap<string, string>[] {
+  const defaults = rootTokens(tokensCss);
+  const modes = tokenModes(tokensCss).slice(0, MAX_MODES);
+  return [defaults, ...modes.map((mode) => new Map([...defaults, ...modeTokens(tokensCss, mode)]))];
 }
 
 function resolveVars(value: string, tokens: ReadonlyMap<string, string>): string {

@@ -62,7 +62,16 @@ export function startScrollAnchor(
     if (isFollowing) column.scrollTop = column.scrollHeight;
     else if (goal) scrollToGoal(goal);
     else cancelLayoutShift(0);
+    if (isFollowing) keepFocusedFieldInView();
     recordPosition();
+  }
+
+  /** Stops following if it would hide the field in which the user edits a message above a long reply. */
+  function keepFocusedFieldInView(): void {
+    const field = document.activeElement;
+    if (!field?.matches("textarea, input") || !content.contains(field) || topOf(field) >= topOf(column)) return;
+    field.scrollIntoView({ block: "center" });
+    stopFollowing();
   }
 
   /** Cancels out layout shifts. `moved` is the distance that the user scrolled since the last call. */

@@ -3,6 +3,7 @@ import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { shownNotices } from "@/lib/notices/notices";
 import { findNode, updateNode } from "../model/layer-tree";
 import { boardTree, type DesignSession } from "../model/session";
+import { tokenValues } from "../model/tokens/token-modes";
 import { frame, openTestDesign, text } from "../test-design";
 import { nudgeSelection, reorderSelection } from "./arrange-layers";
 import { copySelection, cutSelection, pasteClipboard, pasteOnCanvas, pasteOnKeyPress } from "./clipboard";
@@ -11,7 +12,7 @@ import { createLayer, dropImages } from "./create-layers";
 import { deleteSelection, styleSelection, toggleSelectionFlag } from "./edit-layers";
 import { setTextRuns } from "./edit-text";
 import { select } from "./editor";
-import { applyTextStyle, createTextStyle, setToken } from "./styles";
+import { applyTextStyle, createTextStyle, setTextStyle, setToken } from "./styles";
 
 // `checkSvg` draws the SVG in an iframe, which the test environment cannot load.
 vi.mock("@/lib/images/check-svg", () => ({ checkSvg: async () => {} }));
@@ -202,6 +203,8 @@ test.each([
   { svg: '<g transform="translate(-90 0)"><path d="M90 0h9v9"/></g>', type: "image" },
   { svg: '<path fill="url(#sunset)" d="M0 0h9v9"/>', type: "image" },
   { svg: '<path marker-end="url(#arrowhead)" d="M0 0h9"/>', type: "image" },
+  { svg: '<path style="transform: rotate(45deg)" d="M0 0h9"/>', type: "image" },
+  { svg: '<rect width="100%" height="100%" fill="white"/><path d="M0 0h9v9"/>', type: "image" },
   { svg: "<style>.a{fill:red}</style><path class='a' d='M0 0h9v9'/>", type: "image" },
 ])("a pasted SVG becomes a vector only if that shows it as it is ($svg)", async ({ svg, type }) => {
   await navigator.clipboard.writeText(`<svg viewBox="0 0 40 20">${svg}</svg>`);
@@ -286,6 +289,24 @@ test("a text follows a variable whose new value is typed without quotes", () => 
   commitBoard(session, "home", (tree) => updateNode(tree, "a", (a) => ({ ...a, bind: { text: "--cta" } })));
   setToken(session, "--cta", '6" or 8"');
   expect(layer("a")?.text).toBe('6" or 8"');
+});
+
+test("a word in a text that follows a variable keeps its formatting until the variable changes", () => {
+  setToken(session, "--cta", '"Buy now"');
+  commitBoard(session, "home", (tree) => updateNode(tree, "a", (a) => ({ ...a, bind: { text: "--cta" } })));
+  const runs = [{ text: "Buy " }, { text: "now", style: { "font-weight": "700" } }];
+  setTextRuns(session, { board: "home", node: "a" }, runs);
+  expect(layer("a")).toMatchObject({ spans: runs, bind: { text: "--cta" } });
+  setToken(session, "--cta", '"Buy"');
+  expect([layer("a")?.text, layer("a")?.spans]).toEqual(["Buy", undefined]);
+});
+
+test("a property that a text style has only in one mode reaches its texts", () => {
+  selectLayers("a");
+  createTextStyle(session, "Heading");
+  setTextStyle(session, "heading", "line-height", "1.1", "phone");
+  expect(layer("a")?.style["line-height"]).toBe("var(--text-heading-line-height)");
+  expect(tokenValues(session.document.get().snapshot?.tokens ?? "").get("--text-heading-line-height")).toBe("inherit");
 });
 
 test("formatting that was set for all words belongs to the layer, where the panel shows and changes it", () => {

@@ -93,8 +93,8 @@ function withTextStyle(tokens: string, slug: string, values: DesignStyle): strin
 }
 
 /**
- * Changes one property of a text style. If this adds or removes the property in the default mode, it is also added to
- * or removed from the layers that use the style.
+ * Changes one property of a text style. If this adds the property to the style or removes it, it is also added to or
+ * removed from the layers that use the style.
  */
 export function setTextStyle(session: DesignSession, slug: string, property: string, value: string | null, mode = "") {
   const token = textStyleToken(slug, property);
@@ -104,8 +104,12 @@ export function setTextStyle(session: DesignSession, slug: string, property: str
     return textStyleOfLayer(style) === slug && !refersToToken ? { ...style, [property]: referenceTo(token) } : style;
   }
   session.document.commit((snapshot) => {
-    const tokens = setTokenValue(snapshot.tokens, mode, token, value);
-    const keepsProperties = mode !== "" || tokenValues(snapshot.tokens).has(token) === (value !== null);
+    const hadDefault = tokenValues(snapshot.tokens).has(token);
+    // Layers refer only to properties that the style has in the default mode.
+    const withDefault =
+      mode && value !== null && !hadDefault ? setTokenValue(snapshot.tokens, "", token, "inherit") : snapshot.tokens;
+    const tokens = setTokenValue(withDefault, mode, token, value);
+    const keepsProperties = tokenValues(tokens).has(token) === hadDefault;
     return keepsProperties ? withTokens(snapshot, tokens) : restyleDesign(snapshot, tokens, updateFollower);
   }, `text-style:${slug}:${property}:${mode}`);
 }

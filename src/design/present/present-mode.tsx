@@ -54,12 +54,14 @@ function Presentation({ page }: { readonly page: DesignPage }) {
   const goBack = () => goTo(presentBack(state, state.transition));
   const close = () => session.editor.set({ presenting: false });
 
-  function handleKeyDown(event: KeyboardEvent) {
+  function handleKeyDown(event: KeyboardEvent<HTMLElement>) {
     const act = { Backspace: goBack, ArrowRight: () => goToNeighbour(1), ArrowLeft: () => goToNeighbour(-1) }[
       event.key
     ];
     if (!act) return;
     event.preventDefault();
+    // A focused board is about to be removed. Without a focused element, the next key would not reach Present.
+    if (event.target instanceof Element && event.target.closest("[data-present-stage]")) event.currentTarget.focus();
     act();
   }
 

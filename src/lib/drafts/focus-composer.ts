@@ -32,6 +32,9 @@ export function isComposerField(target: EventTarget | null): target is HTMLTextA
  * A `ref` callback for a chat screen. When the user clicks a button or link while the composer has the focus, the focus
  * returns to the composer, so that the user can go on typing. This happens before the click handlers run, so that a
  * menu that they open restores the focus to the composer when it closes. Buttons pressed by keyboard keep the focus.
+ *
+ * A click on a message focuses the conversation, so that keys can scroll it. The next character that the user types
+ * returns the focus to the composer.
  */
 export function keepComposerFocus(screen: HTMLElement): () => void {
   const listeners = new AbortController();
@@ -48,8 +51,15 @@ export function keepComposerFocus(screen: HTMLElement): () => void {
     if (!wasFocused || !isPointer || !isControl || hasSelectedText || hasPhoneKeyboard()) return;
     composerField()?.focus({ preventScroll: true });
   }
+  function typeInComposer({ target, key, ctrlKey, altKey, metaKey }: KeyboardEvent): void {
+    const isInConversation = target instanceof Element && target.matches("[role=log]");
+    const isCharacter = /^[^\s?]$/u.test(key); // Space scrolls, and "?" opens the list of shortcuts
+    if (!isInConversation || !isCharacter || ctrlKey || altKey || metaKey) return;
+    composerField()?.focus({ preventScroll: true });
+  }
   screen.addEventListener("mousedown", recordFocus, first);
   screen.addEventListener("click", returnFocus, first);
+  screen.addEventListener("keydown", typeInComposer, first);
   return () => listeners.abort();
 }
 

@@ -41,7 +41,7 @@ export function ImageViewer({ image: first, images = [first], onClose }: ImageVi
       backdropClassName="items-center justify-center p-6 max-md:p-0"
       className={classNames(
         "flex h-full max-h-225 w-full max-w-300 flex-col overflow-hidden rounded-xl bg-card shadow-lg",
-        "transition-[opacity,scale] duration-fold max-md:max-h-none max-md:rounded-none starting:scale-98 starting:opacity-0",
+        "transition-[opacity,scale] duration-fold max-md:max-h-none max-md:rounded-none max-md:pt-[env(safe-area-inset-top)] starting:scale-98 starting:opacity-0",
       )}
     >
       <header className="flex h-13.5 flex-none items-center gap-1 pr-3 pl-4 max-md:pr-1">

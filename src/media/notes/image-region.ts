@@ -35,6 +35,14 @@ export function regionBetween(start: Point, end: Point, bounds: Region): Region 
   return { x, y, w: (right ?? x) - x, h: (bottom ?? y) - y };
 }
 
+/** The region after its image has moved from `before` to `after`. */
+export function moveWithImage(region: Region, before: Region, after: Region): Region {
+  const scale = after.w / before.w;
+  const x = after.x + (region.x - before.x) * scale;
+  const y = after.y + (region.y - before.y) * scale;
+  return { x, y, w: region.w * scale, h: region.h * scale };
+}
+
 /** Crops the image to the region, at its natural resolution, as a PNG file. */
 export async function cropImageRegion(image: HTMLImageElement, region: Region, name: string): Promise<File> {
   const shown = fittedImageRect(image);

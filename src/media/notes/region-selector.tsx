@@ -1,4 +1,4 @@
-import { type PointerEvent, useRef, useState } from "react";
+import { type PointerEvent, useEffect, useReducer, useRef, useState } from "react";
 import { noteAdderForOpenDraft } from "@/lib/attachments/add-note";
 import { uploadImageAttachment } from "@/lib/attachments/image-attachment";
 import { noteAttachment } from "@/lib/attachments/note";
@@ -6,7 +6,7 @@ import { translate } from "@/lib/language/translate";
 import { showError } from "@/lib/notices/notices";
 import { Spinner } from "@/ui";
 import { LayerPortal, useLayer } from "@/ui/layer";
-import { cropImageRegion, fittedImageRect, type Region, regionBetween } from "./image-region";
+import { cropImageRegion, fittedImageRect, moveWithImage, type Region, regionBetween } from "./image-region";
 import { NotePopover, useComment } from "./note-popover";
 
 const REGION_MIN_PX = 8;
@@ -17,10 +17,16 @@ export interface RegionSelectorProps {
   readonly onDone: () => void;
 }
 
+interface MarkedRegion {
+  readonly region: Region;
+  /** The area that the image covered when the region was marked. */
+  readonly imageRect: Region;
+}
+
 type Selection =
   | { readonly step: "waiting" }
-  | { readonly step: "dragging"; readonly start: { readonly x: number; readonly y: number }; readonly region: Region }
-  | { readonly step: "chosen" | "saving"; readonly region: Region };
+  | ({ readonly step: "dragging"; readonly start: { readonly x: number; readonly y: number } } & MarkedRegion)
+  | ({ readonly step: "chosen" | "saving" } & MarkedRegion);
 
 /** A full-page overlay in which the user drags out a region of an image and comments on it. */
 export function RegionSelector({ image, imageName, onDone }: RegionSelectorProps) {
@@ -28,29 +34,34 @@ export function RegionSelector({ image, imageName, onDone }: RegionSelectorProps
   const comment = useComment(`image ${imageName}`);
   const panel = useRef<HTMLDivElement>(null);
   useLayer({ panel, onClose: () => selection.step !== "saving" && onDone() });
+  useRenderOnResize();
+
+  const placeOnScreen = ({ region, imageRect }: MarkedRegion) =>
+    moveWithImage(region, imageRect, fittedImageRect(image));
 
   function beginSelection(event: PointerEvent<HTMLElement>) {
     if (selection.step !== "waiting" || event.button !== 0) return;
     event.currentTarget.setPointerCapture(event.pointerId);
     const start = { x: event.clientX, y: event.clientY };
-    setSelection({ step: "dragging", start, region: regionBetween(start, start, fittedImageRect(image)) });
+    const imageRect = fittedImageRect(image);
+    setSelection({ step: "dragging", start, region: regionBetween(start, start, imageRect), imageRect });
   }
   function dragSelection({ clientX: x, clientY: y }: PointerEvent) {
     if (selection.step !== "dragging") return;
-    setSelection({ ...selection, region: regionBetween(selection.start, { x, y }, fittedImageRect(image)) });
+    setSelection({ ...selection, region: regionBetween(selection.start, { x, y }, selection.imageRect) });
   }
   function endSelection() {
     if (selection.step !== "dragging") return;
-    const { region } = selection;
-    setSelection(
-      region.w < REGION_MIN_PX || region.h < REGION_MIN_PX ? { step: "waiting" } : { step: "chosen", region },
-    );
+    const { region, imageRect } = selection;
+    const isTooSmall = region.w < REGION_MIN_PX || region.h < REGION_MIN_PX;
+    setSelection(isTooSmall ? { step: "waiting" } : { step: "chosen", region, imageRect });
   }
-  async function save(written: string, region: Region) {
-    setSelection({ step: "saving", region });
+  async function save(written: string, marked: MarkedRegion) {
+    setSelection({ ...marked, step: "saving" });
     const addNote = noteAdderForOpenDraft();
     try {
-      const snapshot = await uploadImageAttachment(await cropImageRegion(image, region, imageName));
+      const file = await cropImageRegion(image, placeOnScreen(marked), imageName);
+      const snapshot = await uploadImageAttachment(file);
       if (!snapshot) throw new Error(translate("note.regionFailed"));
       addNote(
         noteAttachment({ comment: written, source: imageName, imagePath: snapshot.path, imageName: snapshot.name }),
@@ -61,11 +72,11 @@ export function RegionSelector({ image, imageName, onDone }: RegionSelectorProps
       // A DOMException, such as for a cross-origin image, means nothing to the user: show a generic message.
       const isUserFacing = error instanceof Error && !(error instanceof DOMException);
       showError(isUserFacing ? error.message : translate("note.regionFailed"));
-      setSelection({ step: "chosen", region });
+      setSelection({ ...marked, step: "chosen" });
     }
   }
 
-  const region = selection.step === "waiting" ? undefined : selection.region;
+  const region = selection.step === "waiting" ? undefined : placeOnScreen(selection);
   return (
     <LayerPortal>
       <div
@@ -92,15 +103,24 @@ export function RegionSelector({ image, imageName, onDone }: RegionSelectorProps
           </p>
         )}
       </div>
-      {selection.step === "chosen" && (
+      {selection.step === "chosen" && region && (
         <NotePopover
-          x={selection.region.x}
-          y={selection.region.y + selection.region.h + 10}
+          x={region.x}
+          y={region.y + region.h + 10}
           comment={comment}
-          onSave={(written) => void save(written, selection.region)}
+          onSave={(written) => void save(written, selection)}
           onCancel={onDone}
         />
       )}
     </LayerPortal>
   );
+}
+
+/** The image is smaller while a phone's keyboard is open, which takes half of the window. */
+function useRenderOnResize(): void {
+  const [, render] = useReducer((count: number) => count + 1, 0);
+  useEffect(() => {
+    window.addEventListener("resize", render);
+    return () => window.removeEventListener("resize", render);
+  }, []);
 }

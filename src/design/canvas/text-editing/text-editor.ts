@@ -2,6 +2,7 @@ import { fontUsage } from "@shared/design/fonts/usage";
 import { applySpanStyle, type SpanLook, spanLook, toggleSpanStyle } from "@shared/design/span-editing";
 import { spansText } from "@shared/design/spans";
 import type { DesignNode, DesignSpan, DesignStyle } from "@shared/design/types";
+import { styleLayers } from "../../actions/edit-layers";
 import { setTextRuns } from "../../actions/edit-text";
 import { showHint } from "../../actions/editor";
 import { discardTypedText, keepTypedText } from "../../actions/typed-text";
@@ -123,6 +124,12 @@ export function openTextEditor(
 
   function styleWords(style: StylePatch): void {
     changeWords((runs, { start, end }) => applySpanStyle(runs, start, end, { style }));
+    const { words } = state.get();
+    if (words?.start !== 0 || words.end < spansText(buffer.runs()).length) return;
+    // The formatting that all words share belongs to the layer, so it must be removed there too.
+    const removed = Object.fromEntries(Object.entries(style).filter(([, value]) => !value));
+    // With this key, the removal joins the undo step in which the panel removes a text style's line height.
+    styleLayers(session, { board: target.board, nodes: [target.node] }, removed, `text-style:${target.node}`);
   }
 
   function saveText(): void {

@@ -82,12 +82,14 @@ export function valuesInMode(mode: string | undefined, around: ValueLookup, tabl
 function applyVariableBindings(node: DesignNode, around: ValueLookup, tables: TokenTables): DesignNode {
   if (!holdsBindings(node)) return node;
   const values = valuesInMode(node.mode, around, tables);
-  const text = node.bind?.text && values(node.bind.text);
+  const value = node.bind?.text && values(node.bind.text);
+  const text = value && tokenKind(value) === "string" ? truncateText(unquoteToken(value)) : node.text;
   const isVisible = parseBooleanToken(node.bind?.visible && values(node.bind.visible));
   return withFields(
     mapChildren(node, (child) => applyVariableBindings(child, values, tables)),
     {
-      ...(text && tokenKind(text) === "string" && { text: truncateText(unquoteToken(text)), spans: undefined }),
+      // As long as the text is the same, its words keep their formatting.
+      ...(text !== node.text && { text, spans: undefined }),
       ...(isVisible !== undefined && { hidden: !isVisible || undefined }),
     },
   );

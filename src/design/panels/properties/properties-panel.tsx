@@ -8,6 +8,7 @@ import { useDesignSession, useEditorState, useSessionValue } from "../../session
 import { ComponentSection } from "../components/component-section";
 import { InstanceLayerNote } from "../components/instance-layer-note";
 import { LayerVariablesSection } from "../tokens/layer-variables-section";
+import { ShowsSelectionContext } from "../tokens/use-tokens";
 import { ArtboardSection, BoardSizeSection } from "./artboard-section";
 import { EmptySelection } from "./empty-selection";
 import { LayerSection, MultiSelectionSection } from "./layer-section";
@@ -76,7 +77,9 @@ export function PropertiesPanel() {
   const selection = useEditorState((state) => state.selection);
   return (
     <aside aria-label="Properties" className="w-64 flex-none overflow-y-auto overscroll-contain border-l bg-panel">
-      <SelectionSections key={`${selection?.board}/${selection?.nodes}`} ids={selection?.nodes ?? []} />
+      <ShowsSelectionContext value>
+        <SelectionSections key={`${selection?.board}/${selection?.nodes}`} ids={selection?.nodes ?? []} />
+      </ShowsSelectionContext>
     </aside>
   );
 }

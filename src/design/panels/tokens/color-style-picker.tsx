@@ -7,7 +7,7 @@ import { tokenTables } from "../../model/tokens/token-modes";
 import { RowButton } from "../left/row-controls";
 import { ResolvedSwatch } from "./resolved-swatch";
 import { TokenMenu, type TokenMenuContent } from "./token-menu";
-import { useTokens } from "./use-tokens";
+import { useTokens, useTokenValues } from "./use-tokens";
 
 const LABEL = "Color styles";
 
@@ -18,6 +18,7 @@ interface ColorStylePickerProps {
 
 export function ColorStylePicker({ value, onPick }: ColorStylePickerProps) {
   const tokens = useTokens();
+  const values = useTokenValues();
   const name = varNameOf(value) ?? "";
   const followed = isColorValue(tokenTables(tokens).defaults.get(name) ?? "") ? name : undefined;
 
@@ -35,11 +36,11 @@ export function ColorStylePicker({ value, onPick }: ColorStylePickerProps) {
   };
   const content = (): TokenMenuContent => ({
     heading: LABEL,
-    choices: colorStylesOf(tokens).map(({ token, value: color }) => ({
+    choices: colorStylesOf(tokens).map(({ token, value: defaultColor }) => ({
       id: token,
       title: tokenLabel(token),
-      detail: color,
-      icon: <ResolvedSwatch color={color} />,
+      detail: values.get(token) ?? defaultColor,
+      icon: <ResolvedSwatch color={referenceTo(token)} />,
       selected: token === followed,
     })),
     emptyText: "No color styles yet. Save this color as one to use it anywhere.",

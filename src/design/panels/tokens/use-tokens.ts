@@ -1,6 +1,7 @@
-import { useContext, useSyncExternalStore } from "react";
+import { createContext, useContext, useSyncExternalStore } from "react";
+import { tokensOfSelection } from "../../actions/styles";
 import { resolveTokens } from "../../model/tokens/references";
-import { tokenTables } from "../../model/tokens/token-modes";
+import { type TokenLookup, tokenTables } from "../../model/tokens/token-modes";
 import { DesignSessionContext } from "../../session-context";
 
 const subscribeToNothing = () => () => {};
@@ -11,7 +12,17 @@ export function useTokens(): string {
   return useSyncExternalStore(document?.subscribe ?? subscribeToNothing, () => document?.get().snapshot?.tokens ?? "");
 }
 
-/** Replaces a value's references to tokens with their default values, for use outside a board. */
+/** Whether a panel shows the selected layers, where tokens have the values of the layers' mode. */
+export const ShowsSelectionContext = createContext(false);
+
+/** Returns the values of the tokens on the selected layers, or else their default values. */
+export function useTokenValues(): TokenLookup {
+  const { defaults } = tokenTables(useTokens());
+  const session = useContext(DesignSessionContext);
+  return useContext(ShowsSelectionContext) && session ? tokensOfSelection(session) : defaults;
+}
+
+/** Replaces a value's references to tokens with the values of `useTokenValues`. */
 export function useResolvedValue(value: string): string {
-  return resolveTokens(value, tokenTables(useTokens()).defaults);
+  return resolveTokens(value, useTokenValues());
 }

@@ -6,7 +6,7 @@ import { tokenDisplayName, toVariableName, variablesOfKind } from "../../model/t
 import { useDesignSession } from "../../session-context";
 import { RowButton } from "../left/row-controls";
 import { TokenMenu, type TokenMenuContent } from "./token-menu";
-import { useTokens } from "./use-tokens";
+import { useTokens, useTokenValues } from "./use-tokens";
 
 interface BindingProps {
   /** The CSS value of the field. */
@@ -39,14 +39,14 @@ export function BoundVariableChip({ value, onPick }: BindingProps) {
   const session = useDesignSession();
   const tokens = useTokens();
   const name = varNameOf(value) ?? "";
-  const defaultValue = tokenTables(tokens).defaults.get(name);
+  const shownValue = useTokenValues().get(name);
   return (
     <>
       <TokenMenu label="Variables" content={() => numberVariableMenu(tokens, { value, onPick })}>
         {(trigger) => (
           <button
             type="button"
-            title={defaultValue ? `${name} = ${defaultValue}` : name}
+            title={shownValue ? `${name} = ${shownValue}` : name}
             className="h-6 min-w-6 flex-1 truncate rounded-xs bg-accent-tint px-1 text-start text-xs"
             {...trigger}
           >

@@ -21,12 +21,11 @@ import { truncateText } from "../../../model/text/run-edits";
 import { verticalTextAlignCss, verticalTextAlignOf } from "../../../model/text/text-options";
 import { splitWordStyle, textRangeStore } from "../../../model/text/text-range";
 import { detachedTextStyle, WEIGHT_OPTIONS } from "../../../model/tokens/text-styles";
-import { tokenTables } from "../../../model/tokens/token-modes";
 import { DropdownField } from "../../controls/choice-fields";
 import { ColorField } from "../../controls/color-field";
 import { NumberField } from "../../controls/number-fields";
 import { TextStylePicker } from "../../tokens/text-style-picker";
-import { useTokens } from "../../tokens/use-tokens";
+import { useTokenValues } from "../../tokens/use-tokens";
 import { FieldPairs, Note, Section } from "../section";
 import type { LayerSectionProps, MultiSectionProps } from "../section-props";
 import { FontPicker } from "./font-picker";
@@ -58,7 +57,7 @@ export function MultiTypographySection(props: MultiSectionProps) {
 export function TypographySection(props: LayerSectionProps & Partial<Pick<MultiSectionProps, "nodes">>) {
   const { board, node, nodes = [node], parent, onStyle, onNode } = props;
   const multi = nodes.length > 1;
-  const tokens = useTokens();
+  const tokenValues = useTokenValues();
   const selectedWords = useSyncExternalStore(textRangeStore.subscribe, textRangeStore.get);
   const range = !multi && selectedWords?.node === node.id ? selectedWords : null;
 
@@ -71,7 +70,7 @@ export function TypographySection(props: LayerSectionProps & Partial<Pick<MultiS
   }
 
   const style = { ...node.style, ...range?.look };
-  const controls = { style: { ...style, ...detachedTextStyle(style, tokenTables(tokens).defaults) }, setStyle };
+  const controls = { style: { ...style, ...detachedTextStyle(style, tokenValues) }, setStyle };
   return (
     // This must be focusable, so that a press between the controls keeps the focus inside the zone.
     <div data-text-range-zone="" tabIndex={-1} className="border-b outline-none last:border-b-0">
