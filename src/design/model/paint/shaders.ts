@@ -28,8 +28,9 @@ export function withShader({ shader: _replaced, ...frame }: DesignNode, shader: 
 }
 
 /**
- * Replaces every shader with a still gradient. Its frame stays positioned and isolated, as on the canvas. With `collected`, each shader is also added to that list, and its layer
- * gets the index there, which `shaderPaintScript` reads.
+ * Replaces every shader with a still gradient. Its frame stays positioned and isolated, as on the canvas. With
+ * `collected`, each shader is also added to that list, and its layer gets the index there, which `shaderPaintScript`
+ * reads.
  */
 export function shadersToFallback(trees: readonly DesignNode[], collected?: DesignShader[]): DesignNode[] {
   return trees.map(({ shader, ...node }) => {
