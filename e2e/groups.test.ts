@@ -88,7 +88,7 @@ test("a new group chat is set up, and the chosen bots answer", async () => {
   const { groups } = await callGroupApi("GET", "");
   const group = groups.find(({ name }) => name === "Launch");
   if (!group) throw new Error("The group chat is missing");
-  await expectAnswers(group, ["Juno: one", "Juno: Cheers"]);
+  await expectAnswers(group, ["Juno: one\n\nCheers"]);
 
   await callGroupApi("PATCH", `/${group.id}`, { bulletin: "" });
   await page.getByRole("combobox", { name: "Default responder" }).selectOption("Only when mentioned");
@@ -98,7 +98,7 @@ test("a new group chat is set up, and the chosen bots answer", async () => {
   await sendMessage(page, "x@everyone say: four");
   await sendMessage(page, "@everyone say: five");
   await expectAnswers(group, [
-    ...["Juno: one", "Juno: Cheers", "Milo: three"],
+    ...["Juno: one\n\nCheers", "Milo: three"],
     ...["Ada: five", "Juno: five", "Milo: five"], // In the order of the members.
   ]);
 });

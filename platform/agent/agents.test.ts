@@ -745,7 +745,7 @@ test("the bot's instructions set the language, form of address and sign-off", as
   const thread = openThread({ allows: true });
   await thread.promptForReply("say: Moin");
   expect(thread.texts[0]).toMatch(/^Ada, hallo!/);
-  expect(thread.texts.slice(1)).toEqual(["Moin", "Ahoi"]);
+  expect(thread.texts.slice(1)).toEqual(["Moin\n\nAhoi"]);
   expect(await thread.promptForReply("run `true`")).toBe("Ada, `true` lief und gab nichts aus.\n\nAhoi");
 });
 

@@ -220,8 +220,9 @@ function createSpeaker(reply: Reply, { callsThem, signOff }: Character) {
   let name = callsThem;
   return async ({ say, isExact }: StepResult, isLast: boolean, isForRoom: boolean): Promise<void> => {
     const signature = isLast && signOff ? signOff : undefined;
-    if (say !== undefined && isExact) await reply.streamWords(say);
-    else if (say !== undefined) {
+    // The sign-off is part of the last text: the app folds away every text of a turn except the last.
+    if (say !== undefined && isExact) return reply.streamWords(signature ? `${say}\n\n${signature}` : say);
+    if (say !== undefined) {
       const report = name ? `${name}, ${say}` : capitalize(say);
       const text = isForRoom ? withoutMentions(report) : report;
       name = undefined;
