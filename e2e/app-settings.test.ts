@@ -153,6 +153,9 @@ test("a phone shows the list of sections first", async () => {
     await dialog.getByRole("button", { name: "Back" }).click();
   }
   await dialog.getByRole("button", { name: "General" }).click();
+  await page.goBack();
+  await heading("Settings").waitFor();
+  await dialog.getByRole("button", { name: "General" }).click();
   await dialog.getByRole("button", { name: "Sign out" }).click();
   await page.getByRole("button", { name: "Send code" }).waitFor();
 });

@@ -138,6 +138,10 @@ const VARIED: DesignNodeInput = {
       src: `data:image/svg+xml,${encodeURIComponent(WIDE_SVG)}`,
       style: { ...placed(420, 140, 80, 120), "object-fit": "cover", "border-radius": "12px" },
     },
+    frame("product", placed(520, 20, 70, 240), [
+      frame("tag", { ...placed(0, 0, 70, 120), background: "#dc2626" }),
+      frame("shot", { height: "240px", background: "#fde047" }),
+    ]),
     text("words", "Words that wrap onto several\u0002 lines of text", {
       ...{ position: "absolute", left: "20px", top: "280px", width: "260px" },
       ...{ "font-size": "24px", "text-align": "center", color: "#1e3a8a" },

@@ -35,6 +35,12 @@ const replaceWith = (html: string) => () => {
 test.each([
   { second: "the next row, which has moved up", html: ROWS, change: REMOVE_ROW, clicks: [1, 0, 1] },
   { second: "Stop in the place of Send", html: "<a>Send</a>", change: replaceWith("<a>Stop</a>"), clicks: [1, 0, 1] },
+  {
+    second: "the question's own Delete",
+    html: "<p role=menu><a>Delete</a></p>",
+    change: replaceWith("<p role=dialog><a>Delete</a></p>"),
+    clicks: [1, 0, 1],
+  },
   { second: "the next step's own Next", html: "<a>Next</a>", change: replaceWith("<a>Next</a>"), clicks: [1, 1, 1] },
   { second: "the same button", html: "<a>Next</a>", change() {}, clicks: [1, 1, 1] },
 ])("three quick clicks, from the second on over $second: $clicks", ({ html, change, clicks }) => {

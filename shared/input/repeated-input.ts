@@ -13,9 +13,13 @@ const CONTROLS = [
   "[role^=menuitem]",
 ].join();
 
+const LAYERS = "[role=dialog], [role=alertdialog], [role=menu]";
+
 interface Press {
   readonly event: PointerEvent;
   readonly control: Element | null;
+  /** The dialog or menu that contained the control. */
+  readonly layer: Element | null;
 }
 
 let press: Press | undefined;
@@ -46,7 +50,8 @@ globalThis.addEventListener?.("pointerdown", recordPress, { capture: true });
 
 function recordPress(event: PointerEvent): void {
   previousPress = press;
-  press = { event, control: controlOf(event.target) };
+  const control = controlOf(event.target);
+  press = { event, control, layer: layerOf(control) };
 }
 
 function guardClick(click: MouseEvent): void {
@@ -63,8 +68,10 @@ function isMeant(control: Element, { event, ...first }: Press): boolean {
   if (control === first.control) return true;
   // The first control has stayed in place, so the pointer has moved to a neighbour.
   if (controlOf(document.elementFromPoint(event.clientX, event.clientY)) === first.control) return true;
-  // A new copy of the first control, such as the Next button of a wizard's next step.
-  return first.control !== null && nameOf(control) === nameOf(first.control) && !controlsAtLastClick.has(control);
+  // A new copy of the first control, such as the Next button of a wizard's next step. In another dialog or menu, it is
+  // a different control: the Delete button of the question that a menu's Delete item has opened.
+  if (first.control === null || layerOf(control) !== first.layer) return false;
+  return nameOf(control) === nameOf(first.control) && !controlsAtLastClick.has(control);
 }
 
 function isSecondClick({ detail: clicksInARow }: Pick<MouseEvent, "detail">): boolean {
@@ -104,6 +111,10 @@ function acceptsHeldKey({ key, target }: KeyboardEvent): boolean {
 function controlOf(target: EventTarget | null): Element | null {
   const control = target instanceof Element ? target.closest(CONTROLS) : null;
   return control instanceof HTMLLabelElement ? (control.control ?? control) : control;
+}
+
+function layerOf(control: Element | null): Element | null {
+  return control?.closest(LAYERS) ?? null;
 }
 
 function nameOf(control: Element): string {

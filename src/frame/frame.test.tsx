@@ -88,6 +88,9 @@ test("shows computer requests one at a time and in full, and ignores clicks and 
   expect(document.body.textContent).toContain(command);
   expect(document.body.textContent).toContain('run "sh -c ": ⋮ ; \\u202emr""');
   expect(focused()).toBe("Allow");
+  const backdrop = document.querySelector("[role=alertdialog]")?.parentElement;
+  await act(async () => backdrop?.dispatchEvent(new MouseEvent("mousedown", { cancelable: true })));
+  expect(requests).toEqual([]);
   // Simulate a user who continues typing when the dialog opens, and ends with a space.
   for (let letter = 0; letter < 6; letter++) {
     await press("a");

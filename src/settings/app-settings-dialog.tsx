@@ -4,6 +4,7 @@ import { desktopBridge } from "@/lib/bridge/bridge";
 import { shortcutLabel } from "@/lib/keyboard/shortcuts";
 import { translate } from "@/lib/language/translate";
 import { useIsPhoneLayout } from "@/lib/layout/layout-class";
+import { pushBackHandler } from "@/lib/overlays/back-handlers";
 import { useAppStore, useDispatch } from "@/store";
 import { IconButton, ListRow } from "@/ui";
 import { classNames } from "@/ui/class-names";
@@ -39,6 +40,10 @@ export function AppSettingsDialog() {
     dispatch({ type: "toggleAppSettings", open: true, section: id });
   }
   const isListStep = isPhone && listedAt !== undefined;
+  useEffect(
+    () => (isPhone && !isListStep ? pushBackHandler(() => setListedAt(stored)) : undefined),
+    [isPhone, isListStep, stored],
+  );
   const Panel = shown && PANELS[shown.id];
   const closeLabel = translate("settings.close");
   return (

@@ -316,11 +316,11 @@ async function requireSameFiles(work: readonly AskedWork[], ask: () => Promise<v
 }
 
 /**
- * Returns what "Always allow" applies to: one exact command, one file of Git or one path to delete. Returns undefined
- * for the other changes, which it allows for all files.
+ * Returns what "Always allow" applies to: the exact command or path that the permission request shows. Returns undefined
+ * for a tool without either, which it allows as a whole.
  */
-function ruleSubject({ name, detail }: Tool, gitFile: string | undefined): string | undefined {
-  return detail.command ?? gitFile ?? (name === "delete" ? detail.filePath : undefined);
+function ruleSubject({ detail }: Tool, gitFile: string | undefined): string | undefined {
+  return detail.command ?? gitFile ?? detail.filePath;
 }
 
 async function describeFiles({ files, workspace }: TurnContext): Promise<string> {

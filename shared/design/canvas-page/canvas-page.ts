@@ -53,6 +53,7 @@ export function canvasPage({ id, title, tree, tokens, width, height, mode, fonts
     `body { position: relative; width: ${width}px; min-height: ${height}px; }`,
     // As on the canvas, the root layer always fills the board, regardless of its own size.
     "body > [data-node] { position: absolute !important; inset: 0 !important; width: 100% !important; height: 100% !important; }",
+    "[data-shader] { position: relative; isolation: isolate; }",
     keyframesCss(usedAnimations(tree)),
     "</style>",
     "</head>",

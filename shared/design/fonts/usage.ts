@@ -27,6 +27,8 @@ const MAX_VARIABLE_PASSES = 7;
  * exponentially.
  */
 const MAX_RESOLVED_LENGTH = 10_000;
+/** The maximum number of modes whose fonts are loaded. Each one resolves all values again. */
+const MAX_MODES = 20;
 /**
  * The maximum number of families that a design can load. The page measures and requests each one, so a hostile design
  * with thousands would block it for half a minute.
@@ -99,7 +101,8 @@ function weightNumber(value: string): number | undefined {
 /** Returns the values of the tokens in each mode, the default mode first. A font can differ between modes. */
 function tokensByMode(tokensCss: string): ReadonlyMap<string, string>[] {
   const defaults = rootTokens(tokensCss);
-  return [defaults, ...tokenModes(tokensCss).map((mode) => new Map([...defaults, ...modeTokens(tokensCss, mode)]))];
+  const modes = tokenModes(tokensCss).slice(0, MAX_MODES);
+  return [defaults, ...modes.map((mode) => new Map([...defaults, ...modeTokens(tokensCss, mode)]))];
 }
 
 function resolveVars(value: string, tokens: ReadonlyMap<string, string>): string {

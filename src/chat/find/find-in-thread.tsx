@@ -159,7 +159,7 @@ export function FindInThread({ threadId, field, onClose }: FindInThreadProps) {
  * Leaves out the hits in other versions of edited messages, because showing one would hide the messages that the user is
  * reading. If there are no others, returns all.
  */
-function hitsInShownVersion(hits: readonly SearchHit[], bot: Bot | undefined): readonly SearchHit[] {
+export function hitsInShownVersion(hits: readonly SearchHit[], bot: Bot | undefined): readonly SearchHit[] {
   if (!bot) return hits;
   const shown = new Set(activeBranch(bot).map(({ id }) => id));
   const inVersion = hits.filter(({ messageId }) => shown.has(messageId));

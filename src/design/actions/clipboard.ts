@@ -295,7 +295,8 @@ function layersInText(session: DesignSession, clipboardText: string): readonly D
  * shapes, or without some of them.
  */
 const PICTURE_ONLY_SVG = [
-  /<(?:style|use|text|image)\b|\btransform=|(?:fill|stroke|filter|marker(?:-\w+)?)\s*[=:]["'\s]*url\(/i,
+  /<(?:style|use|text|image)\b|\btransform\s*[=:]|stroke-dashoffset|(?:fill|stroke|filter|marker(?:-\w+)?)\s*[=:]["'\s]*url\(/i,
+  /<(?:rect|circle|ellipse|line)\b[^<>]*=["'][\d.]+%/i,
   /opacity\s*[=:]|display\s*[=:]["'\s]*none/i,
   // Clip paths and masks other than plain rectangles: many programs clip each exported SVG to its own bounds.
   /<(?:clippath|mask)\b[^<>]*>\s*<(?!\/|rect\b(?![^<>]*\srx=))/i,

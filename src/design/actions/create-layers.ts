@@ -153,7 +153,9 @@ export function insertAbsolute(
   decimals = 0,
 ): DesignNode {
   const offset = offsetInContainingBlock(boardId, parent.id);
-  const makesRelative = offset !== null && parent !== tree && canBecomeRelative(parent);
+  // A shader makes its frame positioned. The new layers must stay in place when the user removes it.
+  const isStatic = offset !== null || (parent.shader && !parent.style.position);
+  const makesRelative = isStatic && parent !== tree && canBecomeRelative(parent);
   const origin = offset && !makesRelative ? offset : { x: 0, y: 0 };
   const layers = placed.map(({ layer, at }) => {
     const [left, top] = [pxText(roundTo(origin.x + at.x, decimals)), pxText(roundTo(origin.y + at.y, decimals))];

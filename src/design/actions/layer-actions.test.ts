@@ -203,6 +203,8 @@ test.each([
   { svg: '<g transform="translate(-90 0)"><path d="M90 0h9v9"/></g>', type: "image" },
   { svg: '<path fill="url(#sunset)" d="M0 0h9v9"/>', type: "image" },
   { svg: '<path marker-end="url(#arrowhead)" d="M0 0h9"/>', type: "image" },
+  { svg: '<path style="transform: rotate(45deg)" d="M0 0h9"/>', type: "image" },
+  { svg: '<rect width="100%" height="100%" fill="white"/><path d="M0 0h9v9"/>', type: "image" },
   { svg: "<style>.a{fill:red}</style><path class='a' d='M0 0h9v9'/>", type: "image" },
 ])("a pasted SVG becomes a vector only if that shows it as it is ($svg)", async ({ svg, type }) => {
   await navigator.clipboard.writeText(`<svg viewBox="0 0 40 20">${svg}</svg>`);

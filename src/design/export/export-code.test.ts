@@ -3,6 +3,7 @@ import type { DesignNode, DesignNodeInput, DesignStyle } from "@shared/design/ty
 import { expect, test } from "vitest";
 import { resolveComponentRef } from "../model/components/component-graph";
 import { refreshInstances } from "../model/components/refresh-instances";
+import { newShader } from "../model/paint/shaders";
 import { frame, text } from "../test-design";
 import type { CodeFormat } from "./code-formats";
 import { parameterValue } from "./code-layer";
@@ -94,6 +95,11 @@ test.each<[CodeFormat, DesignNode, string]>([
   ["html", { ...image, link }, '<a href="#home" style="display: contents;">\n  <img src="assets/a.png" alt="">\n</a>'],
   ["html", { ...text("go"), tag: "button", link }, '<a href="#home" style="display: inline-block; text-align: center;'],
   ["html", vector, '<path d="M0 0 L9 9" style="fill: var(--ink);"/>'],
+  [
+    "html",
+    { ...frame("glow"), shader: newShader("waves") },
+    '<div style="position: relative; isolation: isolate; background-image',
+  ],
   ["react", { ...text("words"), text: "a < b\nc" }, '{"a \\u003c b"}<br />{"c"}'],
   ["react", { ...text("words"), text: "Don't" }, `<div>{"Don't"}</div>`],
   ["react", { ...text("words"), text: "// Notes" }, '<div>{"// Notes"}</div>'],
@@ -283,6 +289,16 @@ test("an instance that is hidden by default keeps its own text when a property s
   const shown = { id: "first", instanceOf: "kit/tab", props: { "Show badge": true } };
   const { nodes, mains } = componentBoards([badge, tab], [shown]);
   expect(code("react", nodes, { mains })).toContain('{showBadge && (\n        <Badge wordsText="New" />\n      )}');
+});
+
+test("a text property of an exported main component keeps the line breaks of its text", () => {
+  const main: DesignNode = {
+    ...frame("card", [{ ...text("title"), text: "Free\ndelivery" }]),
+    ...{ component: true, properties: [{ name: "Title", type: "text", layer: "Text" }] },
+  };
+  const source = code("react", [main]);
+  expect(source).toContain('title = "Free\\ndelivery"');
+  expect(source).toContain('<div style={{ whiteSpace: "pre-line" }}>{title}</div>');
 });
 
 test("in native code, icons of components take the colour around them", () => {

@@ -28,6 +28,7 @@ export function ComputerAskDialog({ ask, bot, decided, onDecide }: ComputerAskDi
   const hintId = useId();
   const isArmed = useIsReadyForPress();
   const allowButton = useRef<HTMLButtonElement>(null);
+  const [openedAt] = useState(() => performance.now());
   const isFolderAsk = capability === "filesystem" && targets.length > 0;
   return (
     <ModalLayer
@@ -35,7 +36,8 @@ export function ComputerAskDialog({ ask, bot, decided, onDecide }: ComputerAskDi
       aria-modal="true"
       aria-labelledby={titleId}
       aria-describedby={hintId}
-      onClose={() => onDecide("deny")}
+      // A click or Escape that was meant for the page must not deny a request that the user has not read.
+      onClose={() => performance.now() - openedAt > PRESS_GUARD_MS && onDecide("deny")}
       focus={() => allowButton.current}
       backdropClassName="items-center justify-center p-4"
       className="flex max-h-[calc(100dvh-2rem)] w-full max-w-115 flex-col rounded-xl bg-card p-5 pb-4 shadow-lg"

@@ -1,5 +1,6 @@
 import { MessageSquare, User, Users, Wrench } from "lucide-react";
 import type { ReactNode } from "react";
+import { translate } from "@/lib/language/translate";
 import type { SearchHit } from "@/lib/records/search-hit";
 import { BotAvatar } from "@/mascot";
 import { useAppStore } from "@/store";
@@ -22,6 +23,7 @@ export function PaletteRow({ entry }: { readonly entry: PaletteEntry }) {
       <span className="min-w-0 flex-1">
         <span className="block truncate text-ink-secondary text-sm">
           {hit.name}
+          {!hit.onActivePath && ` · ${translate("search.otherVersion")}`}
           {hit.task && hit.kind !== "thread" && ` · ${hit.task}`}
         </span>
         <span className="block truncate">

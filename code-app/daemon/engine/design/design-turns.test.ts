@@ -169,7 +169,11 @@ test("repairs a board that it broke, and after a stop does the lines that were l
 
 test("looks at each changed board until it is rendered, and names the problems", async () => {
   const { completeTurn } = setUp();
-  const reports = ["Its render is not ready yet", "PROBLEMS\n- Title is clipped\n", "PROBLEMS\nnone found\n"];
+  const reports = [
+    "Its render is not ready yet",
+    "PROBLEMS\n- [Title](//a.example) is clipped\n",
+    "PROBLEMS\nnone found\n",
+  ];
   const viewed: unknown[] = [];
   const server = createServer(async (request, response) => {
     viewed.push(((await json(request)) as { params: unknown }).params);
@@ -180,7 +184,9 @@ test("looks at each changed board until it is rendered, and names the problems",
   const url = `http://127.0.0.1:${(server.address() as AddressInfo).port}`;
   const edits = 'add a text "x" to "Home"\nadd a text "x" to "Other"';
   const reply = await completeTurn(edits, undefined, { "orvane-design": { url } });
-  expect(reply).toContain("I looked at “Home” and found:\n- Title is clipped\n\nI looked at “Other” and found no");
+  // The name of a layer in another person's design must not become a link.
+  const problem = String.raw`\[Title](//a.example) is clipped`;
+  expect(reply).toContain(`I looked at “Home” and found:\n- ${problem}\n\nI looked at “Other” and found no`);
   expect(viewed).toMatchObject(
     ["Home", "Home", "Other"].map((board) => ({ name: "canvas_view", arguments: { board } })),
   );

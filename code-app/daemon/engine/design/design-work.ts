@@ -52,7 +52,7 @@ export class DesignWork {
           detail: { type: "edit", filePath },
           async run() {
             await run();
-            return { summary };
+            return { summary: withoutLinks(summary) };
           },
         });
         if (board) changedBoards.add(board.id);
@@ -60,7 +60,7 @@ export class DesignWork {
       }
     } catch (error) {
       if (!(error instanceof ImpossibleEdit)) throw error;
-      await say(error.message);
+      await say(withoutLinks(error.message));
     }
   }
 
@@ -129,15 +129,25 @@ export class DesignWork {
     const manifest = await this.#options.folder.readManifest();
     const names = manifest ? allArtboards(manifest).map(({ name }) => `“${name}”`) : [];
     const boards = names.length === 1 ? `the board ${names[0]}` : `the boards ${names.join(", ")}`;
-    await this.#options.say(`I'm caught up. The design has ${names.length > 0 ? boards : "no boards yet"}.`);
+    await this.#options.say(
+      withoutLinks(`I'm caught up. The design has ${names.length > 0 ? boards : "no boards yet"}.`),
+    );
   }
 }
 
 function describeProblems(board: string, problems: readonly string[]): string {
-  if (problems.length === 0) return `I looked at “${board}” and found no problems.`;
-  return [`I looked at “${board}” and found:`, ...problems.map((problem) => `- ${problem}`)].join("\n");
+  if (problems.length === 0) return withoutLinks(`I looked at “${board}” and found no problems.`);
+  return withoutLinks([`I looked at “${board}” and found:`, ...problems.map((problem) => `- ${problem}`)].join("\n"));
 }
 
 function viewFailure(board: string, reason: string): string {
-  return `I could not look at “${board}”: ${reason}`;
+  return withoutLinks(`I could not look at “${board}”: ${reason}`);
+}
+
+/**
+ * Escapes the links and pictures in a reply that contains names from the design. In another person's design, they would
+ * look like the agent's own.
+ */
+function withoutLinks(reply: string): string {
+  return reply.replace(/[\\[<]/g, "\\$&");
 }

@@ -128,7 +128,8 @@ export function openTextEditor(
     if (words?.start !== 0 || words.end < spansText(buffer.runs()).length) return;
     // The formatting that all words share belongs to the layer, so it must be removed there too.
     const removed = Object.fromEntries(Object.entries(style).filter(([, value]) => !value));
-    styleLayers(session, { board: target.board, nodes: [target.node] }, removed);
+    // With this key, the removal joins the undo step in which the panel removes a text style's line height.
+    styleLayers(session, { board: target.board, nodes: [target.node] }, removed, `text-style:${target.node}`);
   }
 
   function saveText(): void {

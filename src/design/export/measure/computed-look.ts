@@ -13,7 +13,7 @@ export const LAYER_PROPERTIES: readonly string[] = [
   ...["-webkit-text-stroke-width", "-webkit-text-stroke-color"],
   ...["width", "style", "color"].flatMap((part) => SIDES.map((side) => `border-${side}-${part}`)),
   ...["top-left", "top-right", "bottom-right", "bottom-left"].map((corner) => `border-${corner}-radius`),
-  "box-shadow",
+  ...["position", "box-shadow"],
   ...SIDES.map((side) => `padding-${side}`),
   ...["font-family", "font-size", "font-weight", "font-style", "letter-spacing", "text-align", "text-decoration-line"],
   ...FONT_VARIANTS,
@@ -28,7 +28,7 @@ export const RUN_PROPERTIES: readonly string[] = [
   ...FONT_VARIANTS,
 ];
 
-const GROUP_PROPERTIES = ["display", "visibility", "z-index", "opacity", "filter", "mix-blend-mode"];
+const GROUP_PROPERTIES = ["display", "visibility", "position", "z-index", "opacity", "filter", "mix-blend-mode"];
 
 /** The properties that a copy of a text's element needs to look the same elsewhere. */
 export const COPIED_PROPERTIES: readonly string[] = [

@@ -96,14 +96,21 @@ function clippedSvg(area: RoundedBox, items: readonly string[], definitions: Svg
 }
 
 function childrenSvg(frame: DesignNode, area: RoundedBox, definitions: SvgDefinitions): readonly string[] {
-  const zIndex = ({ id }: DesignNode) => leadingNumber(definitions.layout.layers.get(id)?.look["z-index"]) ?? 0;
+  const levelOf = ({ id }: DesignNode) => paintLevel(definitions.layout.layers.get(id));
   const children = frame.children ?? [];
-  const ordered = children.some(({ mask }) => mask) ? children : children.toSorted((a, b) => zIndex(a) - zIndex(b));
+  const ordered = children.some(({ mask }) => mask) ? children : children.toSorted((a, b) => levelOf(a) - levelOf(b));
   return groupMasks(ordered).flatMap(({ layer, members }) => {
     const items = (members ?? [layer]).flatMap((child) => layerSvg(child, definitions) ?? []);
     const mask = members && items.length > 0 && maskAttribute(layer, area, definitions);
     return mask ? [svgElement("g", mask, items.join("\n"))] : items;
   });
+}
+
+/** Returns the layer's z-index, or a value above 0 if only its position or an effect puts it above the other layers. */
+function paintLevel(layer: RenderedLayer | undefined): number {
+  const { position = "static", opacity = "1", filter = "none", "z-index": zIndex } = layer?.look ?? {};
+  const isRaised = position !== "static" || opacity !== "1" || filter !== "none" || layer?.matrix !== undefined;
+  return leadingNumber(zIndex) || (isRaised ? 0.5 : 0);
 }
 
 /** Returns the attribute that clips a group to the shape of a mask. */

@@ -88,8 +88,9 @@ function renderJsx(root: DesignNode, indent: string, parameters: readonly Parame
 
   function withPlaceholders(source: DesignNode): DesignNode {
     const text = source.type === "text" && parameterFor(source, "text");
+    const style = { ...(source.text?.includes("\n") && { "white-space": "pre-line" }), ...source.style };
     const layer = text
-      ? withFields(source, { text: `${marker}TEXT${text.identifier}${marker}`, spans: undefined })
+      ? withFields(source, { style, text: `${marker}TEXT${text.identifier}${marker}`, spans: undefined })
       : mapChildren(source, withPlaceholders);
     const toggle = parameterFor(source, "boolean");
     if (!toggle) return layer;

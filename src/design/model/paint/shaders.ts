@@ -28,13 +28,21 @@ export function withShader({ shader: _replaced, ...frame }: DesignNode, shader: 
 }
 
 /**
- * Replaces every shader with a still gradient. With `collected`, each shader is also added to that list, and its layer
+ * Replaces every shader with a still gradient. Its frame stays positioned and isolated, as on the canvas. With `collected`, each shader is also added to that list, and its layer
  * gets the index there, which `shaderPaintScript` reads.
  */
 export function shadersToFallback(trees: readonly DesignNode[], collected?: DesignShader[]): DesignNode[] {
   return trees.map(({ shader, ...node }) => {
     const mark = shader && collected && { [SHADER_INDEX_PROPERTY]: String(collected.push(shader) - 1) };
-    const style = shader ? { ...node.style, "background-image": shaderFallback(shader), ...mark } : node.style;
+    const style = shader
+      ? {
+          position: "relative",
+          isolation: "isolate",
+          ...node.style,
+          "background-image": shaderFallback(shader),
+          ...mark,
+        }
+      : node.style;
     return { ...node, style, ...(node.children && { children: shadersToFallback(node.children, collected) }) };
   });
 }

@@ -214,7 +214,8 @@ export class Conversation {
     const released = this.#sent.find(({ row }) => row.id === rowId);
     if (!released) return;
     this.#sent = this.#sent.filter((sent) => sent !== released);
-    this.addLocalRow(released.row);
+    const { steered: _, ...row } = released.row; // the running turn did not get the message
+    this.addLocalRow(row);
     if (reason) this.addLocalRow(reason);
   }
 

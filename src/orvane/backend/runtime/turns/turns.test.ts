@@ -893,8 +893,9 @@ test("a message is not delivered without an earlier one that the agent could not
   await advanceTime(10_000);
   const failure = expect.stringContaining("not delivered");
   expect(agent.rows.slice(-4)).toEqual(["you: two", failure, "you: three", failure]);
-  const ids = agent.bot.messages.get(agent.threadId)?.map(({ id }) => id) ?? [];
-  expect(new Set(ids).size).toBe(ids.length);
+  const rows = agent.bot.messages.get(agent.threadId) ?? [];
+  expect(new Set(rows.map(({ id }) => id)).size).toBe(rows.length);
+  expect(rows.filter((row) => "steered" in row)).toEqual([]);
   expect(isBusy()).toBe(false);
 });
 
