@@ -240,8 +240,17 @@ test("the last message is edited in view, although a longer reply is below it", 
     });
   await expect.poll(() => isInView(thread().getByRole("article", { name: "You" }).last())).toBe(false);
   await page.getByRole("textbox", { name: /^Message / }).press("ArrowUp");
-  await expect.poll(() => isInView(page.getByRole("textbox", { name: "Edit message" }))).toBe(true);
-  await page.keyboard.press("Escape");
+  const editor = page.getByRole("textbox", { name: "Edit message" });
+  await expect.poll(() => isInView(editor)).toBe(true);
+
+  // The user can still scroll down to the reply, also while it grows.
+  await thread().hover();
+  await page.mouse.wheel(0, 9999);
+  await expect.poll(() => isInView(editor)).toBe(false);
+  await page.setViewportSize({ width: 1100, height: 230 });
+  await page.waitForTimeout(300);
+  expect(await isInView(editor)).toBe(false);
+  await editor.press("Escape");
 });
 
 test("the view still follows a thread that shrinks and grows between two frames", async () => {

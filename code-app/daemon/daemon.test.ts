@@ -226,11 +226,11 @@ test("“Always allow” covers that command only, and is on disk with the chat"
   expect(restarted.chat(id).timeline.lastReply()).toContain("The command finished.");
 });
 
-test("“Always allow” for a deletion covers that path only", async () => {
+test("“Always allow” for a file change covers that kind of change of that path only", async () => {
   const { runTurn } = await setUp();
   const always: PermissionResponse = { behavior: "allow", updatedPermissions: [{}] };
   const turn = "write `a`: 1\nwrite `b`: 1\ndelete `a`\nwrite `a`: 2\ndelete `a`\ndelete `b`";
-  expect((await runTurn(turn, {}, always)).asked).toEqual(["write", "delete", "delete"]);
+  expect((await runTurn(turn, {}, always)).asked).toEqual(["write", "write", "delete", "delete"]);
 });
 
 test.each([

@@ -57,6 +57,8 @@ export function startScrollAnchor(
   let recordedEnd = 0;
   let touchedAt = 0;
   let disclosureTimer: ReturnType<typeof setTimeout> | undefined;
+  /** The last field that was kept in view. */
+  let keptField: Element | null = null;
 
   function restorePosition(): void {
     if (isFollowing) column.scrollTop = column.scrollHeight;
@@ -66,10 +68,15 @@ export function startScrollAnchor(
     recordPosition();
   }
 
-  /** Stops following if it would hide the field in which the user edits a message above a long reply. */
+  /**
+   * Stops following if it would hide the field in which the user edits a message above a long reply. This happens
+   * only once for each field, so that the user can still scroll down to a growing reply.
+   */
   function keepFocusedFieldInView(): void {
     const field = document.activeElement;
-    if (!field?.matches("textarea, input") || !content.contains(field) || topOf(field) >= topOf(column)) return;
+    if (!field?.matches("textarea, input") || !content.contains(field)) return;
+    if (field === keptField || topOf(field) >= topOf(column)) return;
+    keptField = field;
     field.scrollIntoView({ block: "center" });
     stopFollowing();
   }

@@ -95,6 +95,12 @@ test.each([
   expect(reply).toMatch(expected === "Home(Title Card(Note))" ? /nothing|whole board/ : /^I /);
 });
 
+test.each(["help", "Make it pop"])("%s lists the sentences for designs and the others", async (prompt) => {
+  const reply = await setUp().completeTurn(prompt);
+  expect(reply).toContain('set color of "Title"');
+  expect(reply).toContain("run `ls -la`");
+});
+
 test("changes texts, styles and tokens, and says what a design cannot hold", async () => {
   const { completeTurn, tree, file } = setUp();
   const reply = await completeTurn(
