@@ -48,7 +48,13 @@ const row = (name: string) =>
 const bottomSheet = (name?: string, page = phone) => page.getByRole("dialog", { name });
 const chooseInSheet = (name: string | RegExp, page = phone) =>
   bottomSheet(undefined, page).getByRole("button", { name }).tap();
-const bottomOf = ({ y, height }: { readonly y: number; readonly height: number }) => y + height;
+/** Whether the field's middle is in the window's upper part of this height, and nothing covers it. */
+const isInView = (field: Locator, visibleHeight: number) =>
+  field.evaluate((own, limit) => {
+    const { x, y, height } = own.getBoundingClientRect();
+    const middle = y + height / 2;
+    return middle < limit && own.contains(document.elementFromPoint(x + 9, middle));
+  }, visibleHeight);
 const waitForHome = (page = phone) => phoneTab(page, "Bots").waitFor();
 const waitForThreads = (page = phone) => screen(page).getByRole("region", { name: "Threads" }).waitFor();
 const waitForChat = (page = phone) =>
@@ -415,7 +421,7 @@ test("in the phone app, the on-screen keyboard does not cover the field of a she
   const expectAboveKeyboard = async (field: Locator) => {
     await field.tap();
     const visible = await openKeyboard(native);
-    await expect.poll(async () => bottomOf(await restingBox(field))).toBeLessThan(visible);
+    await expect.poll(() => isInView(field, visible)).toBe(true);
     await native.setViewportSize(PHONE.viewport);
   };
   await button("New", native).tap();
@@ -425,7 +431,8 @@ test("in the phone app, the on-screen keyboard does not cover the field of a she
   await phoneTab(native, "Routines").tap();
   await button("New", native).tap();
   await native.getByText("Scheduled task").tap();
-  await expectAboveKeyboard(native.getByRole("textbox", { name: "What should the bot do?" }));
+  await native.getByRole("button", { name: "More options" }).tap();
+  await expectAboveKeyboard(native.getByRole("textbox", { name: "Add instructions for the bot" }));
   await device.close();
 });
 
