@@ -65,3 +65,8 @@ export function runningCallLabel({ name, spoken = "" }: ToolCall): string {
   const known = TOOL_ACTIVITY_RULES.find(([names]) => names.test(ownName));
   return known ? translate(known[1]) : ownLabel || translate("chat.activity.working");
 }
+
+/** What a call did or, while it has no result yet, what it is doing. */
+export function callStatusLabel(tool: ToolCall): string {
+  return tool.ok === undefined ? runningCallLabel(tool) : toolCallLabel(tool);
+}
