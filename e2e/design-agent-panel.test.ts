@@ -53,6 +53,14 @@ test("the agent changes the selected layer, asks before a command, repairs a boa
   await panel.getByRole("button", { name: "Fix it" }).click();
   await expect.poll(() => files.readBoard("home").children).toMatchObject([{ text: "Welcome" }]);
 
+  // An external image is only requested when the user asks for it.
+  await sendPrompt(panel, "say: ![Plan](https://example.invalid/plan.png)");
+  const failure = panel.getByText("Couldn't show plan.png.");
+  await panel.getByRole("button", { name: "Load image" }).waitFor();
+  expect(await failure.count()).toBe(0);
+  await panel.getByRole("button", { name: "Load image" }).click();
+  await failure.waitFor();
+
   // A long conversation leaves the prompt bar its full height.
   expect(await panel.evaluate(({ lastElementChild: bar }) => bar && bar.scrollHeight - bar.clientHeight)).toBe(0);
   await panel.getByRole("button", { name: "Open in Orvane Code" }).click();

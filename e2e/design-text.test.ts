@@ -121,6 +121,19 @@ test("the default colour replaces one that was set for the whole text before", a
   }
 });
 
+test("the default colour after a colour that was only tried brings back the text's own colour", async () => {
+  const { saved } = await openText("Hello world", { color: "#0090ff" });
+  await textLayer().click();
+  await tool("Color").click();
+  await tool("Pink").click();
+  await textLayer().locator("span").waitFor();
+  await tool("Default").click();
+  await page.keyboard.type("Hi");
+  await page.getByLabel("Design canvas").click({ position: { x: 10, y: 10 } });
+  await expect.poll(() => saved()?.text).toBe("Hi");
+  expect(saved()?.style.color).toBe("#0090ff");
+});
+
 test("a list with paragraph spacing does not shift when it is edited, and looks the same after reopening", async () => {
   const { files, saved } = await openText("One item that wraps\n\nThree", {
     width: "160px",

@@ -175,14 +175,15 @@ test.each([
     // Send the message through the API, because the composer does not wait until it has arrived.
     const newer = { text: "@Ada say: nine" };
     await whileSaying(upwards, () => callGroupApi("POST", `/${group.id}/messages`, newer));
-    await expectAnswers(group, [`Juno: ${upwards}`, "Ada: nine"]);
+    const lost = "Milo: ⚠ Milo did not answer, because a newer message came first. Ask again if you still need it.";
+    await expectAnswers(group, [`Juno: ${upwards}`, lost, "Ada: nine"]);
 
     const { bot: guest } = await callApi(page, "POST", "/api/bots", { name: `Guest ${way}` });
     await callGroupApi("PATCH", `/${group.id}`, { memberIds: [guest.id, idOf("Milo")] });
     const downwards = "ten nine eight seven six five four three";
     await whileSaying(downwards, () => callApi(page, "DELETE", `/api/bots/${guest.id}`));
     // The replies of earlier members are kept.
-    await expectAnswers(group, [`Juno: ${upwards}`, "Ada: nine", `Milo: ${downwards}`]);
+    await expectAnswers(group, [`Juno: ${upwards}`, lost, "Ada: nine", `Milo: ${downwards}`]);
   },
 );
 

@@ -101,6 +101,13 @@ test("a reply with rich markdown is accessible, on a desktop and on a phone, and
   const copied = await page.evaluate(() => navigator.clipboard.readText());
   expect(copied).toMatch(/^Totals\n\nSee the report, totals.ts and \$x\^2\$.\n/);
   expect(copied).toMatch(/March\t12\nconst total = 12; \/\/ rounded once$/);
+  const copiedRichText = await page.evaluate(async () => {
+    const [item] = await navigator.clipboard.read();
+    const html = await (await item?.getType("text/html"))?.text();
+    return new DOMParser().parseFromString(html ?? "", "text/html").body.textContent;
+  });
+  expect(copiedRichText).toMatch(/^TotalsSee the report, totals.ts and \$x\^2\$\./);
+  expect(copiedRichText).toMatch(/March12const total = 12; \/\/ rounded once$/);
 
   await page.setViewportSize({ width: 390, height: 780 });
   await phoneScreen(page).getByRole("log").getByRole("table").first().waitFor();

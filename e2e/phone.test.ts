@@ -48,6 +48,13 @@ const row = (name: string) =>
 const bottomSheet = (name?: string, page = phone) => page.getByRole("dialog", { name });
 const chooseInSheet = (name: string | RegExp, page = phone) =>
   bottomSheet(undefined, page).getByRole("button", { name }).tap();
+/** Whether the field's middle is in the window's upper part of this height, and nothing covers it. */
+const isInView = (field: Locator, visibleHeight: number) =>
+  field.evaluate((own, limit) => {
+    const { x, y, height } = own.getBoundingClientRect();
+    const middle = y + height / 2;
+    return middle < limit && own.contains(document.elementFromPoint(x + 9, middle));
+  }, visibleHeight);
 const waitForHome = (page = phone) => phoneTab(page, "Bots").waitFor();
 const waitForThreads = (page = phone) => screen(page).getByRole("region", { name: "Threads" }).waitFor();
 const waitForChat = (page = phone) =>
@@ -93,6 +100,8 @@ test("on the home screen, going back in the browser closes what is open, one aft
   const dialogs = phone.getByRole("dialog");
   await phoneTab(phone, "Settings").tap();
   await phone.getByRole("button", { name: "General" }).tap();
+  await phone.goBack();
+  await dialogs.getByRole("heading", { name: "Settings" }).waitFor();
   await phone.goBack();
   await dialogs.waitFor({ state: "detached" });
   await button("New").tap();
@@ -409,13 +418,21 @@ test("in the phone app, the on-screen keyboard does not cover the field of a she
   const device = await app.browser.newContext(PHONE);
   await installPhoneApp(device);
   const native = await app.signIn(device);
+  const expectAboveKeyboard = async (field: Locator) => {
+    await field.tap();
+    const visible = await openKeyboard(native);
+    await expect.poll(() => isInView(field, visible)).toBe(true);
+    await native.setViewportSize(PHONE.viewport);
+  };
   await button("New", native).tap();
   await chooseInSheet(/^New team/, native);
-  const field = bottomSheet("New team", native).getByRole("textbox");
-  await field.waitFor();
-  const visible = await openKeyboard(native);
-  const { y, height } = await restingBox(field);
-  expect(y + height).toBeLessThan(visible);
+  await expectAboveKeyboard(bottomSheet("New team", native).getByRole("textbox"));
+  await pressBackButton(native);
+  await phoneTab(native, "Routines").tap();
+  await button("New", native).tap();
+  await native.getByText("Scheduled task").tap();
+  await native.getByRole("button", { name: "More options" }).tap();
+  await expectAboveKeyboard(native.getByRole("textbox", { name: "Add instructions for the bot" }));
   await device.close();
 });
 
@@ -446,6 +463,8 @@ test("in the phone app, a finished turn notifies until the user signs out, and B
   await phoneTab(native, "Settings").tap();
   await native.getByRole("button", { name: "General" }).tap();
   await native.getByText("On — this phone hears when a bot finishes a turn.").waitFor();
+  await pressBackButton(native);
+  await native.getByRole("heading", { name: "Settings" }).waitFor();
   await pressBackButton(native);
   await native.getByRole("dialog").waitFor({ state: "detached" });
 

@@ -120,6 +120,22 @@ test("a message that arrives while Stop still ends the previous turn starts its 
   expect(thread()).toMatchObject({ speaking: { botId: "Milo" }, queued: ["Juno"] });
 });
 
+test("a notice names each bot that loses its turn to a newer message, unless it answers that one", async () => {
+  let finish = (_: string) => {};
+  const reply = new Promise<string>((resolve) => {
+    finish = resolve;
+  });
+  const { rounds, thread } = startRounds("newer", { Juno: reply, Milo: "hi", Ada: "hello" });
+  const ask = (id: string, ...responders: string[]) =>
+    rounds.start(user, { ...request(id), members: [...MEMBERS, { id: "Ada", name: "Ada" }], responders });
+  await ask("1", "Juno", "Ada");
+  await ask("2", "Milo");
+  await ask("3", "Ada");
+  finish("done");
+  await vi.waitFor(() => expect(thread()?.lines.at(-1)).toMatchObject({ botId: "Ada" }));
+  expect(thread()?.notices).toMatchObject([{ botId: "Milo", text: expect.stringContaining("a newer message") }]);
+});
+
 test("after a restart, a notice names the bots that had not answered", async () => {
   const never = new Promise<string>(() => {});
   const first = startRounds("restart", { Juno: never, Milo: never });

@@ -1,7 +1,7 @@
 import { reasonOf } from "@shared/errors/reason";
 import { linkedFiles } from "@shared/rooms/linked-files";
 import { buildRoomNote, handOffRequest, newestMissedLines } from "@shared/rooms/room-note";
-import { type RoomTurn, RoundQueue, type RoundState, runRound } from "@shared/rooms/round";
+import { lostTurnNotice, type RoomTurn, RoundQueue, type RoundState, runRound } from "@shared/rooms/round";
 import type { RuntimeMessage } from "@shared/runtime/messages";
 import type { User, Users } from "../accounts/users";
 import type { Agents } from "../agent/agents";
@@ -135,17 +135,28 @@ export function openRoomRounds(
   ): Promise<void> {
     const user = users.byId(thread.ownerId);
     const current = () => threads.find(thread.ownerId, thread.threadId) ?? thread;
+    const lost: RoundMember[] = [];
     if (user) {
-      await runRound<RoundMember>({
+      const left = await runRound<RoundMember>({
         turns: responders.map((member) => ({ member })),
         members: () => current().members.filter(({ id }) => seats.canUseBot(user, id)),
         isOver: () => state.isOver,
-        takeTurn: (turn, next) => takeTurn(user, current(), { turn, message, next, state }),
+        async takeTurn(turn, next) {
+          const reply = await takeTurn(user, current(), { turn, message, next, state });
+          if (state.isOver && !current().speaking?.isAsked) lost.push(turn.member);
+          return reply;
+        },
       });
+      lost.push(...left.map(({ member }) => member));
     }
     // If this round was ended early, `queued` may already contain the bots of the next round.
     if (!state.isOver) threads.change(thread, () => ({ speaking: null, queued: [] }));
     else if (!isClosed) threads.change(thread, () => ({ speaking: null }));
+    if (state.signal.aborted) return;
+    // The bots that respond to the newer message see this one too.
+    for (const member of lost.filter(({ id }) => !current().queued.includes(id))) {
+      addNotice(thread, lostTurnNotice(member), member.id);
+    }
   }
 
   interface TurnRequest {

@@ -266,6 +266,21 @@ test("a failed turn is reported in the room, and bots that only talk to each oth
   expect((await textsAfterRound(rooms, room)).at(-1)).toBe("@juno!");
 });
 
+test("a bot that waits with another message also answers the bot that hands over to it", async () => {
+  const rooms = startRoomsForTests(join(folder, "waiting"));
+  const room = await createRoom(rooms, "lab", ["ann/Juno", "ann/Milo"]);
+  let finish = (_: string) => {};
+  rooms.replies["ann/Juno"] = new Promise<string>((resolve) => {
+    finish = resolve;
+  });
+  rooms.replies["ann/Milo"] = "fine";
+  await rooms.send("ann", "POST", `${room}/messages`, { text: "@juno" });
+  await rooms.send("ann", "POST", `${room}/messages`, { text: "@milo" });
+  finish("@milo check this");
+  expect((await textsAfterRound(rooms, room)).slice(2)).toEqual(["@milo check this", "fine", "fine"]);
+  expect(rooms.prompts.at(-1)).toContain("check this");
+});
+
 test("Stop ends the round, and a restart goes on with it", async () => {
   const data = join(folder, "restart");
   const rooms = startRoomsForTests(data);

@@ -250,7 +250,7 @@ export function openRoomTurns(
   }
 
   /** Queues the bots that a bot's reply mentions, until the room's hand-offs are used up. */
-  function handOver(roomId: string, { sessionId }: Turn, reply: LoggedMessage | undefined): void {
+  function handOver(roomId: string, { sessionId, seq }: Turn, reply: LoggedMessage | undefined): void {
     const room = rooms.find(roomId);
     if (!room || !reply) return;
     const tokens = findRoomTokens(blankQuotations(reply.text)).filter(
@@ -261,7 +261,8 @@ export function openRoomTurns(
     mentioned.delete(sessionId);
     for (const next of mentioned) {
       const { handOffs = MAX_HAND_OFFS, queue = [] } = rooms.find(roomId) ?? {};
-      if (queue.some((turn) => turn.sessionId === next)) continue;
+      // Skip only a bot that will answer the same message. If it waits with another one, it would never see this reply.
+      if (queue.some((turn) => turn.sessionId === next && turn.seq === seq)) continue;
       if (handOffs >= MAX_HAND_OFFS) {
         rooms.change(roomId, () => ({ isPaused: true }));
         return;

@@ -37,12 +37,14 @@ export interface Round<Member extends RoomMember> {
 
 /**
  * Runs the bots' turns after a user message. Members that a reply mentions take their turns after those already
- * waiting.
+ * waiting. Returns the turns that did not start because the round was over.
  */
-export async function runRound<Member extends RoomMember>(round: Round<Member>): Promise<void> {
+export async function runRound<Member extends RoomMember>(round: Round<Member>): Promise<readonly RoomTurn<Member>[]> {
   const queue = [...round.turns];
   let handOffs = round.handOffs ?? 0;
-  for (let turn = queue.shift(); turn && !round.isOver(); turn = queue.shift()) {
+  while (!round.isOver()) {
+    const turn = queue.shift();
+    if (!turn) break;
     const { member: speaker } = turn;
     const reply = await round.takeTurn(turn, [...queue], handOffs);
     const others = round.members().filter(({ id }) => id !== speaker.id);
@@ -56,6 +58,12 @@ export async function runRound<Member extends RoomMember>(round: Round<Member>):
       queue.push({ member, from: speaker });
     }
   }
+  return queue;
+}
+
+/** The notice for a bot that lost its turn because the user sent another message before the bot had its prompt. */
+export function lostTurnNotice({ name }: RoomMember): string {
+  return `⚠ ${name} did not answer, because a newer message came first. Ask again if you still need it.`;
 }
 
 /** The state of one round in a `RoundQueue`. */

@@ -53,7 +53,7 @@ export function EventDialog({
         className={classNames(
           "flex max-h-[calc(100dvh-1.5rem)] flex-col overflow-y-auto rounded-xl bg-card shadow-lg",
           "transition-[opacity,translate] duration-fold starting:translate-y-2 starting:opacity-0",
-          "max-md:max-h-[94dvh] max-md:rounded-b-none max-md:pb-[env(safe-area-inset-bottom)]",
+          "max-md:max-h-[min(94dvh,100dvh-env(safe-area-inset-top))] max-md:rounded-b-none max-md:pb-[env(safe-area-inset-bottom)]",
         )}
       >
         <header className="flex items-start gap-4 border-b py-3 pr-3 pl-5">

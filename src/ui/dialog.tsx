@@ -47,7 +47,7 @@ export function Dialog({
       className={classNames(
         "flex max-h-[min(86dvh,45rem)] w-full flex-col rounded-xl bg-card shadow-lg",
         "transition-[opacity,translate] duration-fold starting:translate-y-2 starting:opacity-0",
-        "max-md:max-h-[92dvh] max-md:max-w-none max-md:rounded-b-none max-md:pb-[env(safe-area-inset-bottom)]",
+        "max-md:max-h-[min(92dvh,100dvh-env(safe-area-inset-top))] max-md:max-w-none max-md:rounded-b-none max-md:pb-[env(safe-area-inset-bottom)]",
         wide ? "max-w-140" : "max-w-115",
       )}
     >

@@ -114,7 +114,7 @@ class Turn {
     const { memory, files } = this.#context;
     if (files.length > 0) await this.say(await describeFiles(this.#context));
     this.#hasDesign = (await this.#folder.readManifest().catch(ignored("the folder holds no design"))) !== undefined;
-    const hint = this.#hasDesign ? designHelp() : helpText();
+    const hint = helpText(this.#hasDesign);
     const textWithoutSteps = files.length > 0 ? "" : hint;
     if (!this.#hasDesign) return this.#run(parseSteps(text, false), textWithoutSteps);
     if (isHandOver(text)) return this.#design.listBoards();
@@ -197,7 +197,7 @@ class Turn {
       case "fail":
         throw new Error(step.error);
       default:
-        return this.say(helpText());
+        return this.say(helpText(this.#hasDesign));
     }
   }
 
@@ -331,18 +331,10 @@ async function describeFiles({ files, workspace }: TurnContext): Promise<string>
   return `You sent me:\n\n${(await Promise.all(lines)).join("\n")}`;
 }
 
-function helpText(): string {
+function helpText(hasDesign: boolean): string {
   const examples = HELP_ENTRIES.map(({ example }) => example).filter((example) =>
     parseSteps(example, false).some(({ does }) => SENTENCES.has(does)),
   );
-  return introduction(examples);
-}
-
-function designHelp(): string {
-  return introduction(DESIGN_EXAMPLES);
-}
-
-function introduction(examples: readonly string[]): string {
-  const lines = examples.join("\n");
+  const lines = [...(hasDesign ? DESIGN_EXAMPLES : []), ...examples].join("\n");
   return `I am the local small agent and understand only sentences like these, one on each line:\n\n~~~\n${lines}\n~~~`;
 }

@@ -33,7 +33,7 @@ export function ThreadScreen({ project, session }: { readonly project: string; r
     <>
       <Header
         title={bots.find(({ id }) => id === project)?.name ?? "Thread"}
-        detail="A thread of this bot. Reply to it in Orvane."
+        detail="You can read this thread here. Reply to it in Orvane, or start a new chat in a project."
       >
         <IconButton label="Reload" onClick={reload}>
           <RefreshCw />

@@ -4,7 +4,7 @@ import { startsTurn } from "@/lib/conversation/turn-reply";
 import { useAvatarImage } from "@/lib/images/avatar-image";
 import { translate } from "@/lib/language/translate";
 import type { ChatMessage } from "@/lib/records/message";
-import { toolCallLabel } from "@/lib/tools/tool-label";
+import { callStatusLabel } from "@/lib/tools/current-activity";
 
 export interface ScreenPeekProps {
   /** The active branch, oldest message first. */
@@ -64,6 +64,6 @@ function latestScreenStep(messages: readonly ChatMessage[]): {
   const step = tools.findLast(({ spoken }) => spoken);
   return {
     screen: tools.findLast(({ screen }) => screen)?.screen,
-    step: step && toolCallLabel(step),
+    step: step && callStatusLabel(step),
   };
 }

@@ -342,12 +342,21 @@ async function saveAsLayers(session: DesignSession, files: readonly File[], styl
 }
 
 /**
- * Whether a text contains an HTML tag, and not just an address such as "<ann@example.com>". Two searches are used,
- * because a single pattern would take quadratic time on a long text of unclosed tags.
+ * Whether a text contains an HTML tag, and not just an address such as "<ann@example.com>" or a placeholder such as
+ * "<name>", which would be lost as a tag. The end of the tag is searched separately, because a single pattern would take
+ * quadratic time on a long text of unclosed tags.
  */
 function hasHtmlTag(text: string): boolean {
-  const start = text.search(/<[a-z][a-z0-9-]*[\s/>]/i);
-  return start >= 0 && text.includes(">", start);
+  for (const { 1: name = "", index } of text.matchAll(/<([a-z][a-z0-9-]*)[\s/>]/gi)) {
+    if (isElementName(name)) return text.includes(">", index);
+  }
+  return false;
+}
+
+function isElementName(name: string): boolean {
+  if (/^svg$/i.test(name)) return true;
+  // Any name with a dash could be a custom element, but is more often a placeholder.
+  return !name.includes("-") && !(document.createElement(name) instanceof HTMLUnknownElement);
 }
 
 /**

@@ -259,6 +259,7 @@ test("texts that are pasted onto a drawn background are not hidden by it", async
 test.each([
   { copied: "Free\vdelivery", pasted: "Free\ndelivery" }, // from a slide
   { copied: "Ann Lee <ann@example.com>", pasted: "Ann Lee <ann@example.com>" },
+  { copied: "Hi <first-name>,\nyour <order number> is here", pasted: "Hi <first-name>,\nyour <order number> is here" },
 ])("the text $pasted is pasted completely", async ({ copied, pasted }) => {
   await navigator.clipboard.writeText(copied);
   await pasteClipboard(session);

@@ -39,9 +39,12 @@ test.each([
   expect(quickEntries(BOTS, [], typed).map(({ id }) => id)).toEqual(ids);
 });
 
-test("a write that has not been allowed yet is not shown as done", () => {
+test("a write that has not been allowed yet is shown neither as done nor as running", () => {
   const messages = fakeSteps([{ name: "write", spoken: "Wrote" }]);
-  expect(quickEntries([fakeBot("ada", { messages })], [], "")[0]?.preview).not.toBe("Wrote");
+  const previewOf = (activity: "working" | "waiting-on-you") =>
+    quickEntries([fakeBot("ada", { messages, busy: true, tasks: [fakeTask("t", { activity })] })], [], "")[0]?.preview;
+  expect(previewOf("waiting-on-you")).toBe("Waiting for you…");
+  expect(previewOf("working")).toBe("Writing a file");
 });
 
 test("a bot that waits for the user in another thread than the current one is shown as waiting", () => {

@@ -7,7 +7,7 @@ import type { Group } from "@/lib/records/group";
 import type { ChatMessage } from "@/lib/records/message";
 import { foldText } from "@/lib/text/fold-text";
 import { activeBranch } from "@/lib/threads/active-branch";
-import { type Presence, presenceOf } from "@/lib/threads/presence";
+import { type Presence, presenceLabel, presenceOf } from "@/lib/threads/presence";
 import { botPresence, groupIsWaiting } from "@/lib/threads/thread-entries";
 import { runningCallLabel } from "@/lib/tools/current-activity";
 import { toolCallLabel } from "@/lib/tools/tool-label";
@@ -72,21 +72,25 @@ export function entryForKey(key: string, current: number, count: number): number
 }
 
 function botEntry(bot: Bot): QuickEntry {
-  const messages = activeBranch(bot);
-  return { id: bot.id, name: bot.name, preview: previewOf(messages), presence: botPresence(bot, {}), bot };
+  const presence = botPresence(bot, {});
+  return { id: bot.id, name: bot.name, preview: previewOf(activeBranch(bot), presence), presence, bot };
 }
 
 function groupEntry(group: Group): QuickEntry {
   const { id, name, working, busyBotId, messages = [] } = group;
   const presence = presenceOf({ waiting: groupIsWaiting(group), working: working || busyBotId !== null, messages });
-  return { id, name, preview: previewOf(messages), presence };
+  return { id, name, preview: previewOf(messages, presence), presence };
 }
 
-function previewOf(messages: readonly ChatMessage[]): string {
+function previewOf(messages: readonly ChatMessage[], presence: Presence): string {
   const last = messages.findLast(
     (message) => message.kind === "activity" || (message.kind === "text" && message.text.trim() !== ""),
   );
-  if (last?.kind === "activity") return (last.tool.ok === undefined ? runningCallLabel : toolCallLabel)(last.tool);
+  if (last?.kind === "activity") {
+    if (last.tool.ok !== undefined) return toolCallLabel(last.tool);
+    // A call that waits for approval is not running yet.
+    return presence === "waiting" ? presenceLabel(presence) : runningCallLabel(last.tool);
+  }
   if (last?.kind !== "text") return "";
   const text = stripMarkdown(readableText(textWithPeerName(last)))
     .replace(/\s+/g, " ")

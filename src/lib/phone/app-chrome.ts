@@ -15,6 +15,7 @@ export async function setupPhoneChrome(): Promise<void> {
       attributeFilter: ["data-skin"],
     },
   );
+  if (keyboard) addEventListener("resize", keepFocusedFieldInView);
   await Promise.allSettled([
     updateStatusBarStyle(),
     statusBar?.setOverlaysWebView({ overlay: true }),
@@ -22,6 +23,12 @@ export async function setupPhoneChrome(): Promise<void> {
     keyboard?.setResizeMode({ mode: "native" }),
     keyboard?.setScroll({ isDisabled: true }),
   ]);
+}
+
+/** The keyboard has covered half of the window. The phone does not scroll to the field itself, because of `setScroll`. */
+function keepFocusedFieldInView(): void {
+  const field = document.activeElement;
+  if (field?.matches("input, textarea, [contenteditable]")) field.scrollIntoView({ block: "center" });
 }
 
 export function hideSplashScreen(): void {

@@ -11,8 +11,12 @@ export interface ConnectorCall {
   readonly hasFailed: boolean;
 }
 
+export function isConnectorCall(toolName: string): boolean {
+  return /connectors?_call$/.test(normalizedToolName(toolName));
+}
+
 export function connectorCallOf({ name, ok, input, output }: ToolCall): ConnectorCall | undefined {
-  if (!/connectors?_call$/.test(normalizedToolName(name))) return undefined;
+  if (!isConnectorCall(name)) return undefined;
   const fields = jsonRecordOf(input);
   const action = textOrUndefined(fields?.action) ?? textOrUndefined(fields?.tool);
   if (!fields || !action) return undefined;

@@ -2,6 +2,7 @@ import { capitalize } from "@shared/values/capitalize";
 import { type MessageKey, translate } from "@/lib/language/translate";
 import type { ChatMessage } from "@/lib/records/message";
 import type { ToolCall } from "@/lib/records/tool-call";
+import { isConnectorCall } from "@/lib/tools/connector-call";
 import { toolCallLabel } from "@/lib/tools/tool-label";
 
 /** Activity labels by whole words in the tool's name. The first match wins. */
@@ -23,6 +24,21 @@ const TOOL_ACTIVITY_RULES: readonly (readonly [RegExp, MessageKey])[] = [
   [/\b(?:ask_bot|send_message)\b/i, "chat.activity.askTeammate"],
 ];
 
+/**
+ * Activity labels of connector calls, which share one tool name, by the label that the backend gives them. That label is
+ * in the past tense, so the other ones can't be shown for a call that is running or waits for approval.
+ */
+const CONNECTOR_ACTIVITIES: ReadonlyMap<string, MessageKey> = new Map([
+  ["Ran on This PC", "chat.activity.runCommand"],
+  ["Started", "chat.activity.runCommand"],
+  ["Saved file", "chat.activity.writeFile"],
+  ["Read file", "chat.activity.readFile"],
+  ["Looked at the screen", "chat.activity.screen"],
+  ["Opened in browser", "chat.activity.openPage"],
+  ["Read the page", "chat.activity.readPage"],
+  ["⚡ Fast mode", "toolLabel.fastMode"],
+]);
+
 /** A short label for what a busy bot is doing, based on the last message of its thread. */
 export function currentActivityLabel(lastMessage: ChatMessage | undefined): string {
   if (waitsForConnection(lastMessage)) return translate("chat.activity.offline");
@@ -41,10 +57,16 @@ export function waitsForConnection(lastMessage: ChatMessage | undefined): boolea
  * The label of a running call. Its own label is usually in the past tense ("Wrote"), so an "-ing" form is preferred.
  */
 export function runningCallLabel({ name, spoken = "" }: ToolCall): string {
+  if (isConnectorCall(name)) return translate(CONNECTOR_ACTIVITIES.get(spoken) ?? "chat.activity.working");
   const words = spoken.trim().replace(/(?<![.…\s])[.…\s]+$/, "");
   const ownLabel = words && capitalize(toolCallLabel({ name, spoken: words }));
   if (/^\p{L}+ing\b/u.test(ownLabel)) return ownLabel;
   const ownName = name.replace(/^mcp__[^_]+__/, "").replace(/:.*$/s, "");
   const known = TOOL_ACTIVITY_RULES.find(([names]) => names.test(ownName));
   return known ? translate(known[1]) : ownLabel || translate("chat.activity.working");
+}
+
+/** What a call did or, while it has no result yet, what it is doing. */
+export function callStatusLabel(tool: ToolCall): string {
+  return tool.ok === undefined ? runningCallLabel(tool) : toolCallLabel(tool);
 }

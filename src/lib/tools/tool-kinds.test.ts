@@ -38,6 +38,8 @@ test.each<[ToolCall, string]>([
   [{ name: "bash", spoken: "checking the totals.. " }, "Checking the totals"],
   [{ name: "write", spoken: "Wrote" }, "Writing a file"],
   [{ name: "zoravar_do", spoken: "⚡ Fast mode" }, "⚡ Fast mode"],
+  [{ name: "zendrel_connectors_call", spoken: "Ran on This PC" }, "Running a command"],
+  [{ name: "zendrel_connectors_call", spoken: "Deleted" }, "Working"],
   [{ name: "bash", ok: true }, "Thinking"],
   [{ name: "reasoning" }, "Thinking"],
 ])("a bot whose last step is %j is labelled %s", (tool, label) => {

@@ -3,7 +3,7 @@ import "katex/dist/katex.min.css";
 // Makes copying a selected formula yield its TeX source instead of the rendered glyphs.
 import "katex/contrib/copy-tex";
 
-document.addEventListener("copy", copyPlainText);
+document.addEventListener("copy", copyWithSource);
 
 /** Marks where a formula's glyphs begin and end in copied text. A private character, which no text contains. */
 const GLYPHS_EDGE = "\uE000";
@@ -37,18 +37,17 @@ export function typeset(tex: string, element: HTMLElement, isDisplay: boolean): 
 }
 
 /**
- * Copies the plain text of a selection with formulas again, because copy-tex, which has handled the event before, joins
+ * Corrects what copy-tex, which has handled the event before, copied of a selection with formulas. Its plain text joins
  * all paragraphs and list items to one line. The browser separates them if it reads the selection itself.
  */
-function copyPlainText({ clipboardData }: ClipboardEvent): void {
+function copyWithSource({ clipboardData }: ClipboardEvent): void {
   const selection = document.getSelection();
   if (!selection || selection.isCollapsed) return;
   const formulas = [...document.querySelectorAll<HTMLElement>(".katex")];
   const selected = formulas.filter((formula) => selection.containsNode(formula, true));
   if (selected.length === 0) return;
   const added = selected.flatMap((formula) => {
-    const mark = formula.closest(".katex-display") ? "$$" : "$";
-    const source = invisibleText(mark + (formula.querySelector("annotation")?.textContent ?? "") + mark + GLYPHS_EDGE);
+    const source = invisibleText(sourceOf(formula) + GLYPHS_EDGE);
     const end = invisibleText(GLYPHS_EDGE);
     formula.style.userSelect = "none";
     formula.prepend(source);
@@ -60,6 +59,24 @@ function copyPlainText({ clipboardData }: ClipboardEvent): void {
   clipboardData?.setData("text/plain", text);
   for (const element of added) element.remove();
   for (const formula of selected) formula.style.userSelect = "";
+  clipboardData?.setData("text/html", richTextWithSource(clipboardData.getData("text/html")));
+}
+
+/**
+ * Replaces the formulas in copied HTML by their TeX source and removes the buttons. Other programs ignore KaTeX's styles:
+ * they would show each formula several times, and 1/3 as 31.
+ */
+function richTextWithSource(html: string): string {
+  const template = document.createElement("template");
+  template.innerHTML = html;
+  for (const control of template.content.querySelectorAll("button, figure:has(pre) > figcaption")) control.remove();
+  for (const formula of template.content.querySelectorAll(".katex")) formula.replaceWith(sourceOf(formula));
+  return template.innerHTML;
+}
+
+function sourceOf(formula: Element): string {
+  const mark = formula.closest(".katex-display") ? "$$" : "$";
+  return mark + (formula.querySelector("annotation")?.textContent ?? "") + mark;
 }
 
 /** Selectable text without a size, so that it does not move the page. */

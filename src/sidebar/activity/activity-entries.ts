@@ -1,7 +1,8 @@
 import { textWithPeerName } from "@/lib/conversation/peer-message";
 import { readableText } from "@/lib/conversation/readable-text";
 import type { ChatMessage } from "@/lib/records/message";
-import { toolCallLabel, toolCallSummary } from "@/lib/tools/tool-label";
+import { callStatusLabel } from "@/lib/tools/current-activity";
+import { toolCallSummary } from "@/lib/tools/tool-label";
 
 /** One line of the activity log: a tool call, an error or a message. */
 export interface ActivityEntry {
@@ -27,7 +28,7 @@ function toActivityEntry(message: ChatMessage): ActivityEntry | undefined {
   if (message.kind === "activity") {
     const { name, ok } = message.tool;
     if (name.startsWith(FAILED_STEP)) return { id, at, kind: "error", text: name.slice(FAILED_STEP.length).trim() };
-    return { id, at, kind: "tool", text: toolCallLabel(message.tool), detail: toolCallSummary(message.tool), ok };
+    return { id, at, kind: "tool", text: callStatusLabel(message.tool), detail: toolCallSummary(message.tool), ok };
   }
   if (message.kind !== "text") return undefined;
   const text = readableText(textWithPeerName(message)).replace(/\s+/g, " ").trim();

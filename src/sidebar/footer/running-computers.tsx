@@ -35,7 +35,7 @@ export function RunningComputers({ compact = false }: { readonly compact?: boole
       <button
         type="button"
         aria-expanded={isExpanded}
-        title={summary}
+        title={`${summary} · ${translate("sidebar.computers.billed")}`}
         onClick={() => setExpanded(!isExpanded)}
         className="flex h-control max-w-full items-center gap-1 justify-self-end rounded-sm px-1 text-ink-secondary text-sm transition-colors hover:bg-raised-hover hover:text-ink"
       >

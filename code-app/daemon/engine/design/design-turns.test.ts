@@ -95,6 +95,12 @@ test.each([
   expect(reply).toMatch(expected === "Home(Title Card(Note))" ? /nothing|whole board/ : /^I /);
 });
 
+test.each(["help", "Make it pop"])("%s lists the sentences for designs and the others", async (prompt) => {
+  const reply = await setUp().completeTurn(prompt);
+  expect(reply).toContain('set color of "Title"');
+  expect(reply).toContain("run `ls -la`");
+});
+
 test("changes texts, styles and tokens, and says what a design cannot hold", async () => {
   const { completeTurn, tree, file } = setUp();
   const reply = await completeTurn(
@@ -144,6 +150,20 @@ test("makes boards and fills those that are still empty, moves one and removes o
   await completeTurn('move board "One" to -100, 200\nremove board "Two"');
   expect(boards().at(-1)).toMatchObject({ id: one!.id, x: -100, y: 200 });
   expect(existsSync(file(`artboards/${two!.id}.json`))).toBe(false);
+});
+
+test("goes on if the user deletes boards that it has not finished", async () => {
+  const { completeTurn, boards, tree, file } = setUp();
+  const completed = completeTurn('make boards "One", "Two", "Three"\nset the text of "Title" to "Hello"');
+  await expect.poll(boards).toHaveLength(5);
+  const [, , one, two, three] = boards();
+  await expect.poll(() => tree(one!.id).children?.[0]?.name, { interval: 10 }).toBe("Header");
+  for (const board of [one, two]) rmSync(file(`artboards/${board!.id}.json`));
+  const reply = await completed;
+  expect(reply).toContain("“One” was deleted");
+  expect(reply).toContain("“Two” was deleted");
+  expect(layerOutline(tree(three!.id))).toMatch(/^Three\(Header\(.*Hero\(.*Cards\(/);
+  expect(tree("home").children?.[0]?.text).toBe("Hello");
 });
 
 test("repairs a board that it broke, and after a stop does the lines that were left", async () => {

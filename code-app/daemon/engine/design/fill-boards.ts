@@ -54,15 +54,21 @@ export async function* makeBoards(names: readonly string[], design: Design): Asy
     };
   }
   for (const board of new Set(boards)) {
+    const leaveOut = (summary: string): Save => ({ filePath: boardPath(board.id), summary, run: async () => {} });
     const tree = await folder.readBoard(board.id);
-    if (!tree || !isStarterBoard(tree)) {
-      const summary = `“${board.name}” already has content, so I left it as it is.`;
-      yield { filePath: boardPath(board.id), summary, run: async () => {} };
+    if (tree && !isStarterBoard(tree)) {
+      yield leaveOut(`“${board.name}” already has content, so I left it as it is.`);
       continue;
     }
     const steps = boardSteps(board.name);
-    for (const [index, step] of steps.entries())
+    for (const [index, step] of steps.entries()) {
+      // The user may delete a board before it is finished. The other boards and lines are still done.
+      if (!(await folder.readBoard(board.id))) {
+        yield leaveOut(`“${board.name}” was deleted or does not load, so I went on without it.`);
+        break;
+      }
       yield saveTree(design, board, step, index === steps.length - 1 ? `I built “${board.name}”.` : "");
+    }
   }
 }
 

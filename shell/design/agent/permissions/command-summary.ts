@@ -11,6 +11,8 @@ const HIDDEN_CODE =
   /(?:[$<>]|(?:^|\s))\(|\$(?:\[|\{(?!\w+\}))|`|\s-(?:en|enc|encodedcommand)\b|\b(?:iex|invoke-expression)\b|\bbase64\b/i;
 /** Separators between commands. A single "&" is one too, unless it belongs to a redirection such as "2>&1". */
 const SEPARATOR = /&&|\|\||[;|\n\r]|(?<!>)&(?!>)/;
+/** An option that the shell reads as if it had no quotes and escapes, such as `'-delete'` or `\-exec`. */
+const QUOTED_OPTION = /(?<=\s)["'\\]*-["'\\-]*\w[\w"'\\-]*/g;
 const FILE_NAME = /(?<![\w.-])[\w.-]+\.(?:json|css|md|html|tsx?|jsx?|txt|png|svg)\b/g;
 
 /** The first matching rule determines the kind. */
@@ -29,6 +31,8 @@ const RULES: readonly (readonly [Kind, RegExp])[] = [
   ["change", /^sed\b.*\s(?:-[a-z]*i|--in-place)|^sort\b.*\s(?:-[a-z]*o|--o)/i],
   ["change", /^uniq\s(?:.*\s)?[^\s-]\S*\s+[^\s-]/i], // The second file is the output.
   ["run", /^rg\b.*\s--(?:pre|hostname-bin)\b|^sort\b.*\s--co/i],
+  // A shell also expands `-{delete,print}` to options.
+  ["run", /^(?:find|rg|sort)\b.*\s(?:["'\\]*-[\w"'\\-]*\{|\{\S*-)/i],
   // Only sed scripts that print or delete lines count as reading: others, and those in a later option, can run commands
   // and write files.
   ["look", /^sed\s+(?:-n\s+)?(["']?)[\d,$]+[pdq]\1(?:\s+[^\s-]\S*)*$/i],
@@ -46,10 +50,19 @@ export function commandSummary(command: string): string {
     .split(SEPARATOR)
     .map((part) => part.trim())
     .filter((part) => part && !/^cd(?:\s|$)/i.test(part));
-  const kinds = parts.map((part) => RULES.find(([, pattern]) => pattern.test(part))?.[0] ?? "run");
+  const kinds = parts.map(kindOf);
   const kind = COMMAND_RISK.findLast((candidate) => kinds.includes(candidate)) ?? "run";
   const files = parts.filter((_, index) => kinds[index] === kind).flatMap((part) => part.match(FILE_NAME) ?? []);
   return describeKind(kind, filePhrase([...new Set(files)]));
+}
+
+/** Returns a harmful kind if the rules find it in either spelling of the command, and "look" only for both. */
+function kindOf(part: string): Kind {
+  const spellings = [part, part.replace(QUOTED_OPTION, (option) => option.replace(/["'\\]/g, ""))];
+  const rule = RULES.find(([kind, pattern]) =>
+    kind === "look" ? spellings.every((text) => pattern.test(text)) : spellings.some((text) => pattern.test(text)),
+  );
+  return rule?.[0] ?? "run";
 }
 
 /** Returns text such as "a.md" or "a.md and 2 more"; undefined without a file. */

@@ -33,6 +33,14 @@ test.each([
   ["sed '1e ./run' a.md", "Run a command"],
   ["sed -n 1p -e '1e ./run' a.md", "Run a command"],
   ["sort a.txt --out=b.txt", "Change a.txt and 1 more"],
+  // A shell also reads quoted, escaped and expanded options.
+  ["find . '-delete'", "Change files"],
+  [String.raw`find . \-exec ./run {} +`, "Change files"],
+  ["find . -{delete,print}", "Run a command"],
+  [`rg --"pre" ./run x a.md`, "Run a command"],
+  ["sed -n 1p '-e' '1e ./run' a.md", "Run a command"],
+  ["sort -t'-' -k2 a.txt", "Look at a.txt"],
+  ["rg -g '*.{ts,tsx}' '->save' a.md", "Look at a.md"],
   ["sort a.txt | uniq -c", "Look at a.txt"],
   ["uniq -c a.txt b.txt", "Change a.txt and 1 more"],
 ])("%j reads as %j", (command, summary) => {
@@ -40,7 +48,8 @@ test.each([
 });
 
 test("summarises long commands at once", () => {
-  for (const text of [" ", "a", "a.", "; ", "cd ", "find x ", "uniq -a "]) commandSummary(text.repeat(200_000));
+  for (const text of [" ", "a", "a.", "; ", "cd ", "find x ", "uniq -a ", " '-", " {-"])
+    commandSummary(text.repeat(200_000));
 });
 
 test.each([

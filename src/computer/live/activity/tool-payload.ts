@@ -49,6 +49,13 @@ export function stepCommandLine(tool: ToolCall): string {
   return input && !input.trimStart().startsWith("{") ? input : summary || name;
 }
 
+/** The text that a command printed. On the user's own computer, it is part of a record. */
+export function commandOutput(tool: ToolCall): string {
+  const { stdout, stderr } = connectorCallOf(tool)?.result ?? {};
+  const printed = [stdout, stderr].filter((text) => typeof text === "string");
+  return printed.length > 0 ? printed.join("\n") : (tool.output ?? "");
+}
+
 /** The target of a `show` call: a path, a web address, or "" for neither. Undefined for other tools. */
 export function shownTarget(tool: ToolCall): string | undefined {
   if (!/^show(?:_user)?$/.test(normalizedToolName(tool.name))) return undefined;

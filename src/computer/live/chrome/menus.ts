@@ -1,10 +1,10 @@
 import { copyText } from "@/lib/clipboard/copy-text";
 import { showPanelView } from "@/lib/computer/panel-view";
-import { openWorkspaceFile } from "@/lib/workspace/open-file";
 import type { PortalApp } from "../activity/portal-app";
 import { stepCommandLine } from "../activity/tool-payload";
 import { uncapitalized } from "../activity/wording";
 import type { EditorMode, FilePlace } from "../desktop/desktop-state";
+import { openTouchedFile } from "../desktop/open-file";
 import type { Desktop } from "../desktop/use-desktop";
 import { DOCK_APPS } from "./dock-apps";
 
@@ -46,7 +46,7 @@ export function menuItems(menu: MenuName, desktop: Desktop, say: (text: string) 
     case "File":
       return [
         { label: "New File Manager Window", hint: "⌘N", act: open("files") },
-        { label: "Open in Workspace", act: path ? () => openWorkspaceFile(path) : undefined, separatorAfter: true },
+        { label: "Open in Workspace", act: path ? () => void openTouchedFile(path) : undefined, separatorAfter: true },
         { label: "Close Window", hint: "⌘W", act: frontApp && (() => close(frontApp)) },
       ];
     case "Edit": {

@@ -1,6 +1,7 @@
 import { CodeXml } from "lucide-react";
 import { memo } from "react";
 import { useCheckedImage } from "@/lib/images/check-svg";
+import { canShowInFolder } from "@/lib/links/local-path";
 import type { WorkspaceOwner } from "@/lib/workspace/workspace-file";
 import { SandboxedHtml } from "@/ui/sandboxed-html";
 import { MarkdownFilePreview, OfficePreview, officeKindOf } from "../../previews";
@@ -44,7 +45,10 @@ export function EditorArea({ owner, file, read, content, lines, mode, isWriting 
     return <Preview key={file.path} owner={owner} path={file.path} read={read} content={content} />;
   }
   if (!lines) {
-    if (read.unavailable) return <UnreadableFile />;
+    if (read.unavailable) {
+      if (!canShowInFolder(file.path)) return <UnreadableFile />;
+      return <Centered>It can't be read here. If it is on your own computer, “Open” shows it in its folder.</Centered>;
+    }
     return (
       <Centered>
         {read.bytes ? "This file has no text to show." : file.verb === "Read" ? "Reading…" : "Opening…"}

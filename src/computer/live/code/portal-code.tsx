@@ -1,6 +1,5 @@
 import { Files, GitBranch, Search, X } from "lucide-react";
 import { useMemo } from "react";
-import { openWorkspaceFile } from "@/lib/workspace/open-file";
 import type { WorkspaceOwner } from "@/lib/workspace/workspace-file";
 import { FileTypeIcon } from "@/ui";
 import { officeKindOf } from "../../previews";
@@ -8,6 +7,7 @@ import type { FileOp } from "../activity/file-ops";
 import { languageLabel } from "../activity/file-tables";
 import { shownFileName } from "../activity/wording";
 import type { EditorMode } from "../desktop/desktop-state";
+import { openTouchedFile } from "../desktop/open-file";
 import { ToolbarSwitch } from "../parts/toolbar-controls";
 import { useFileRead } from "../parts/use-file-read";
 import type { FitListener } from "../parts/use-image-fit";
@@ -113,7 +113,7 @@ function OpenButton({ path }: { readonly path: string }) {
       type="button"
       title="Open the real file in the workspace"
       className="rounded-sm bg-ink/10 px-2.5 py-0.5 text-sm hover:bg-ink/20"
-      onClick={() => openWorkspaceFile(path)}
+      onClick={() => void openTouchedFile(path)}
     >
       Open
     </button>

@@ -1,7 +1,7 @@
 import { createContext, use, useLayoutEffect, useRef } from "react";
 import { classNames } from "@/ui/class-names";
 import type { Step } from "../activity/timeline";
-import { stepCommandLine } from "../activity/tool-payload";
+import { commandOutput, stepCommandLine } from "../activity/tool-payload";
 import { portalWording } from "../activity/wording";
 import { ChunkedList } from "../parts/chunked-list";
 import { ScrollArea } from "../parts/placeholders";
@@ -67,7 +67,7 @@ interface CommandBlockProps {
 }
 
 function CommandBlock({ item: { tool }, isTyping = false, rises = false }: CommandBlockProps) {
-  const output = tool.ok === undefined ? "" : lastLines(tool.output ?? "");
+  const output = tool.ok === undefined ? "" : lastLines(commandOutput(tool));
   return (
     <div>
       <Prompt />

@@ -1,3 +1,4 @@
+import { PICTURES_ORIGIN } from "@shared/design/pictures-origin";
 import { useCallback, useState } from "react";
 import { bridgeErrorText } from "@/lib/bridge/bridge-error";
 import { useLoaded } from "@/lib/loading/use-loading";
@@ -9,8 +10,25 @@ import { addImageToBoard, recreateImage } from "../chat/images";
 import { type PromptImage, toPromptImage } from "../chat/prompt-images";
 import { imageName } from "./texts";
 
-/** A card for an image that a reply mentions, with buttons to use it. */
+const MAX_SHOWN_ADDRESS = 200;
+
+/**
+ * A card for an image that a reply mentions. An external image is not requested until the user asks for it: a misled
+ * agent could send what it has read in the image's address.
+ */
 export function ImageResultCard({ source }: { readonly source: string }) {
+  const [isAllowed, setAllowed] = useState(!/^https:/i.test(source) || source.startsWith(`${PICTURES_ORIGIN}/`));
+  if (isAllowed) return <LoadedImageCard source={source} />;
+  return (
+    <p className="flex max-w-full flex-wrap items-center gap-2 text-ink-secondary">
+      <span className="wrap-anywhere">External image hidden for privacy: {source.slice(0, MAX_SHOWN_ADDRESS)}</span>
+      <Button onClick={() => setAllowed(true)}>Load image</Button>
+    </p>
+  );
+}
+
+/** An image with buttons to use it. */
+function LoadedImageCard({ source }: { readonly source: string }) {
   const chat = useAgentChat();
   const isRunning = useAgentState(({ run }) => run !== null);
   const loaded = useLoaded(useCallback(() => loadImage(chat, source), [chat, source]));

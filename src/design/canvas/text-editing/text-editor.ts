@@ -15,6 +15,7 @@ import { createStore, type Store } from "../../model/store";
 import type { StylePatch } from "../../model/style-patch";
 import { type CharRange, isUnderlined, toggleUnderline } from "../../model/text/run-edits";
 import { rangeLook, setTextRange } from "../../model/text/text-range";
+import { textStyleOfLayer } from "../../model/tokens/text-styles";
 import { caretBox, domRangeOf, selectCharRange, selectionOffsets } from "./editable-dom";
 import { createTextBuffer } from "./text-buffer";
 import { listenForTextInput } from "./text-input";
@@ -123,11 +124,16 @@ export function openTextEditor(
   };
 
   function styleWords(style: StylePatch): void {
+    const formerRuns = buffer.runs();
     changeWords((runs, { start, end }) => applySpanStyle(runs, start, end, { style }));
     const { words } = state.get();
     if (words?.start !== 0 || words.end < spansText(buffer.runs()).length) return;
-    // The formatting that all words share belongs to the layer, so it must be removed there too.
-    const removed = Object.fromEntries(Object.entries(style).filter(([, value]) => !value));
+    // Once saved, formatting that all words share belongs to the layer, so it must be removed there too. But removing
+    // what the words got since then only brings back the layer's own formatting, unless that is of another text style.
+    const isOfLayer = (property: string) =>
+      !formerRuns.some((run) => run.style?.[property]) ||
+      textStyleOfLayer({ [property]: layer.style[property] ?? "" }) !== undefined;
+    const removed = Object.fromEntries(Object.entries(style).filter(([name, value]) => !value && isOfLayer(name)));
     // With this key, the removal joins the undo step in which the panel removes a text style's line height.
     styleLayers(session, { board: target.board, nodes: [target.node] }, removed, `text-style:${target.node}`);
   }

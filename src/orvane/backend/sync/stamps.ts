@@ -1,4 +1,5 @@
 import { isDeepEqual } from "@shared/values/deep-equal";
+import { fnv1a32 } from "@shared/values/fnv1a32";
 import { isRecord } from "@shared/values/is-record";
 import type { SharedDocument, TimedEntry, Times } from "./shared-document";
 import { stableJsonOf } from "./stable-json";
@@ -20,7 +21,7 @@ import type { Entries } from "./synced-store";
 
 /** What this device knows about an entry. Its values are serialized with `stableJson`: equal values have equal texts. */
 export interface Stamp {
-  /** The value that this device last saw in its store. */
+  /** The value that this device last saw in its store. After a reload, a long one can be a digest until it is stamped. */
   readonly json: string;
   /** When that value was set. */
   readonly updatedAt: number;
@@ -38,6 +39,16 @@ export interface Stamped extends SharedDocument {
 
 /** The `baseJson` of an entry that the platform does not have. */
 export const NO_BASE = "null";
+
+const MAX_LENGTH_WITHOUT_DIGEST = 1000;
+
+/**
+ * Returns a short text that stands for a long serialized value; a short value stays as it is. The digest is valid JSON,
+ * so as a merge base it counts as a value of an unknown type.
+ */
+export function digestOf(json: string): string {
+  return json.length > MAX_LENGTH_WITHOUT_DIGEST ? JSON.stringify(`#${json.length}:${fnv1a32(json)}`) : json;
+}
 
 /**
  * Assigns each entry its last change time. A change is always stamped later than the value it replaces, even if that
@@ -69,6 +80,8 @@ export function stampClientState(
     const before = known.stamps[key];
     if (before?.json === json) return before;
     if (before) {
+      const isSynced = before.baseJson === before.json;
+      if (before.json === digestOf(json)) return { ...before, json, baseJson: isSynced ? json : before.baseJson };
       const changedKeys = [...new Set([...before.changedKeys, ...differingKeys(JSON.parse(before.json), value)])];
       return { json, updatedAt: Math.max(now, before.updatedAt + 1), baseJson: before.baseJson, changedKeys };
     }

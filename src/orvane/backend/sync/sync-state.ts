@@ -1,9 +1,15 @@
 import { z } from "zod";
-import { readStored, readStoredText, writeStored } from "@/lib/storage/stored";
+import { readStored, readStoredText, writeStoredText } from "@/lib/storage/stored";
 import { type TimedEntries, type Times, timedEntriesSchema, timesSchema } from "./shared-document";
-import type { Stamp, Stamps } from "./stamps";
+import { digestOf, type Stamp, type Stamps } from "./stamps";
 
 const SYNC_STATE_KEY = "orvanebot.sync.v1";
+
+/**
+ * Up to this length in characters, the state is stored with the stamps' whole values. Above it, digests replace long
+ * values: with many group chats, localStorage has no room for a second copy of them.
+ */
+const MAX_LENGTH_WITH_VALUES = 1_000_000;
 
 /** This device's sync metadata for one store. */
 export interface StoreState {
@@ -66,8 +72,18 @@ export function readStoreState(key: string): StoreState | undefined {
 
 export function writeStoreState(key: string, state: StoreState): void {
   const states = { ...readStates(), [key]: state };
-  const stored = mapValues(states, ({ stamps, ...rest }) => ({ ...rest, stamps: mapValues(stamps, toStoredStamp) }));
-  unsaved = writeStored(SYNC_STATE_KEY, stored) ? undefined : states;
+  const whole = serializeStates(states, toStoredStamp);
+  const text =
+    whole.length <= MAX_LENGTH_WITH_VALUES
+      ? whole
+      : serializeStates(states, (stamp) => ({ ...toStoredStamp(stamp), hash: digestOf(stamp.json) }));
+  const isSaved = writeStoredText(SYNC_STATE_KEY, text);
+  unsaved = isSaved ? undefined : states;
+  if (isSaved) parsed = { text, states }; // keeps the values that the text may lack
+}
+
+function serializeStates(states: StoreStates, toStored: typeof toStoredStamp): string {
+  return JSON.stringify(mapValues(states, ({ stamps, ...rest }) => ({ ...rest, stamps: mapValues(stamps, toStored) })));
 }
 
 function readStates(): StoreStates {

@@ -1,5 +1,6 @@
 // @vitest-environment happy-dom
-import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { afterEach, beforeEach, expect, onTestFinished, test, vi } from "vitest";
+import { fillLocalStorage } from "@/lib/storage/fake-full-storage";
 import { addRoom, changeRoom, listRooms, ROOMS_KEY } from "../runtime/group-chats/group-chat-list";
 import { activeRoomThread, createRoom, newNote } from "../runtime/group-chats/group-chat-records";
 import { readSyncedRooms } from "../runtime/group-chats/synced-group-chats";
@@ -146,6 +147,18 @@ test("the sync state stays readable for other app versions", async () => {
     base: '"red"',
     updatedAt: expect.any(Number),
   });
+});
+
+test("with more data than localStorage can hold twice, a device still learns what another one has changed", async () => {
+  const lengthWithout = (name: string) =>
+    Object.entries(localStorage).reduce((sum, [key, text]) => sum + (key === name ? 0 : text.length), 0);
+  onTestFinished(fillLocalStorage((name, text) => lengthWithout(name) + text.length > 5_000_000));
+  await runOnDevice("desk", changePreferences({ color: "red", title: "Cook ".repeat(600_000) }));
+  await runOnDevice("phone", changePreferences({ color: "blue", title: "Cook" }));
+  const desk = devices.get("desk") ?? {};
+  // An equal text would be read from the cache, which a reload clears.
+  devices.set("desk", { ...desk, "orvanebot.sync.v1": `${desk["orvanebot.sync.v1"] ?? "{}"} ` });
+  await expectEverywhere({ color: "blue", title: "Cook" });
 });
 
 test("an approval level that was changed and changed back still counts as a change", async () => {

@@ -1,5 +1,6 @@
 import { isDeepEqual } from "@shared/values/deep-equal";
 import { z } from "zod";
+import type { ChatMessage } from "@/lib/records/message";
 import { cloudRoomsEnabled } from "@/lib/rooms/cloud-rooms-switch";
 import { readStored, readStoredText, writeStoredText } from "@/lib/storage/stored";
 import { HttpError } from "../../router/responses";
@@ -22,9 +23,12 @@ import {
  */
 export const ROOMS_KEY = "orvanebot.rooms.v1";
 
-/** Up to this total length in characters, all messages are stored. It is about a third of localStorage's capacity. */
-const MAX_STORED_LENGTH = 1_700_000;
-/** The number of messages stored per thread if the group chats exceed `MAX_STORED_LENGTH`. */
+/**
+ * Maximum total length in characters, about half of localStorage's capacity. Above it, the oldest messages are not
+ * stored.
+ */
+const MAX_STORED_LENGTH = 2_500_000;
+/** The number of newest messages per thread that are stored in any case. */
 const MIN_STORED_MESSAGES = 200;
 
 /**
@@ -163,21 +167,39 @@ function setRooms(changed: Rooms): void {
   for (const listener of [...changeListeners]) listener();
 }
 
-/** Writes the group chats to storage. If that fails, they stay in memory until the page reloads. */
+/**
+ * Writes the group chats to storage, with fewer messages if it has no room for them. If that fails, they stay in memory
+ * until the page reloads.
+ */
 function writeRooms(): void {
-  const whole = serializeForStorage(rooms ?? []);
-  if (whole.text.length <= MAX_STORED_LENGTH && writeStoredText(ROOMS_KEY, whole.text)) {
-    stored = whole;
+  for (const maxLength of [MAX_STORED_LENGTH, MAX_STORED_LENGTH / 2, 0]) {
+    const copy = serializeForStorage(rooms ?? [], maxLength);
+    if (!writeStoredText(ROOMS_KEY, copy.text)) continue;
+    stored = copy;
     return;
   }
-  const short = serializeForStorage(rooms ?? [], MIN_STORED_MESSAGES);
-  if (writeStoredText(ROOMS_KEY, short.text)) stored = short;
 }
 
-function serializeForStorage(list: Rooms, messagesPerThread = Number.POSITIVE_INFINITY) {
+function serializeForStorage(list: Rooms, maxLength: number) {
+  const whole = serializeWithout(list, new Set());
+  let excess = whole.text.length - maxLength;
+  if (excess <= 0) return whole;
+  const old = whole.rooms.flatMap(({ threads }) =>
+    threads.flatMap(({ userMessages }) => userMessages.slice(0, -MIN_STORED_MESSAGES)),
+  );
+  const omitted = new Set<ChatMessage>();
+  for (const message of old.toSorted((one, other) => one.at - other.at)) {
+    if (excess <= 0) break;
+    excess -= JSON.stringify(message).length + 1; // with its comma
+    omitted.add(message);
+  }
+  return omitted.size > 0 ? serializeWithout(list, omitted) : whole;
+}
+
+function serializeWithout(list: Rooms, omitted: ReadonlySet<ChatMessage>) {
   const toStoredThread = (thread: RoomThread): RoomThread => ({
     ...thread,
-    userMessages: thread.userMessages.filter((row) => !isNote(row)).slice(-messagesPerThread),
+    userMessages: thread.userMessages.filter((row) => !isNote(row) && !omitted.has(row)),
   });
   const copies = list.map((room) => ({ ...room, threads: room.threads.map(toStoredThread) }));
   return { text: JSON.stringify(copies), rooms: copies };

@@ -604,6 +604,26 @@ function stubStorage(): Map<string, string> {
   return storage;
 }
 
+test("group chats that are too long for the storage lose only their oldest messages, and no more than necessary", () => {
+  const storage = stubStorage();
+  const room = createRoom({ name: "Lab", memberIds: [] });
+  const thread = activeRoomThread(room);
+  const writeMessages = (count: number, text: string, firstAt: number) =>
+    Array.from({ length: count }, (_, index) => newUserMessage(thread, { text }, firstAt + index));
+  const [daily, short] = [writeMessages(400, "x".repeat(10_000), 1000), writeMessages(100, "Hello", 1)];
+  addRoom({
+    ...room,
+    threads: [
+      { ...thread, userMessages: daily },
+      { ...thread, threadId: "short", userMessages: short },
+    ],
+  });
+  onTestFinished(() => removeRoom(room.id));
+  const [stored] = JSON.parse(storage.get(ROOMS_KEY) ?? "");
+  expect(stored.threads[0].userMessages).toEqual(daily.slice(-245));
+  expect(stored.threads[1].userMessages).toEqual(short);
+});
+
 test("a round that an earlier page load left unfinished goes on, or says so if that is long ago", async () => {
   stubStorage();
   const [recent, old] = ["recent", "old"].map((name) => {

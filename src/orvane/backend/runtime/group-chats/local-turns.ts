@@ -1,6 +1,6 @@
 import { reasonOf } from "@shared/errors/reason";
 import { buildRoomNote, handOffRequest, newestMissedLines } from "@shared/rooms/room-note";
-import { type RoomTurn, RoundQueue, type RoundState, runRound } from "@shared/rooms/round";
+import { lostTurnNotice, type RoomTurn, RoundQueue, type RoundState, runRound } from "@shared/rooms/round";
 import { baseName, extractAttachmentTags } from "@/lib/attachments/attachment-tags";
 import type { ChatMessage, TextMessage } from "@/lib/records/message";
 import { isErrorRow } from "@/lib/turn-errors/error-row";
@@ -24,7 +24,7 @@ import { changeRoomThread, findRoom, findRoomThread } from "./group-chat-list";
 import { messageText, type RoomRecord } from "./group-chat-records";
 import { correctTimesAtTurnStart } from "./message-times";
 import { missedAttachments } from "./missed-attachments";
-import { forgetOpenRounds, storeOpenRound } from "./open-rounds";
+import { forgetOpenRounds, readOpenRounds, storeOpenRound } from "./open-rounds";
 import { handedOverFiles, passFiles, repliedFiles } from "./passed-files";
 import { addNote, emitGroupFrame, emitRoomMessages } from "./publish";
 import { ensureRoomSeat, loadRoomSeatHistories, retireRoomSeat } from "./seats";
@@ -107,7 +107,8 @@ async function playRound({ threadId, turns, message, firstPrompt, handOffs, stat
     while (hasActiveRun(threadId) && !state.signal.aborted) await pause(END_CHECK_MS, state.signal);
     // The relay does not see this round, so the next request to it must include the conversation again.
     changeRoomThread(threadId, () => ({ relay: undefined }));
-    await runRound<MemberIdentity>({
+    const lost: MemberIdentity[] = [];
+    const left = await runRound<MemberIdentity>({
       turns,
       handOffs,
       members,
@@ -115,13 +116,18 @@ async function playRound({ threadId, turns, message, firstPrompt, handOffs, stat
       takeTurn: async (turn, next, handOffsSoFar) => {
         const taking = takeTurn({ threadId, turn, next, handOffs: handOffsSoFar, message, promptState, state });
         promptState = "not sent"; // even for a bot that has answered already: another bot may have mentioned it
-        return (await taking).map(messageText).join("\n").trim() || undefined;
+        const reply = await taking;
+        if (!reply) lost.push(turn.member);
+        return reply?.map(messageText).join("\n").trim() || undefined;
       },
       onHandOffsUsedUp: (from, to) =>
         console.info(
           `[orvane rooms] ${currentRoom()?.name}: ${from.name} mentioned ${to.name}, but this message already used its 6 handoffs`,
         ),
     });
+    if (state.isOver && !state.signal.aborted) {
+      reportLostTurns(threadId, [...lost, ...left.map(({ member }) => member)]);
+    }
   } finally {
     if (!state.isOver) {
       removeFromWaiting(threadId, message.id);
@@ -129,6 +135,15 @@ async function playRound({ threadId, turns, message, firstPrompt, handOffs, stat
       const { images, files } = extractAttachmentTags(message.text);
       for (const { path } of [...images, ...files]) void deleteUnsentUpload(baseName(path));
     }
+  }
+}
+
+/** Tells the user which bots did not answer because of a newer message. Those that respond to it see both messages. */
+function reportLostTurns(threadId: string, lost: readonly MemberIdentity[]): void {
+  const nextIds = readOpenRounds()[threadId]?.nextIds ?? [];
+  for (const member of lost.filter(({ id }) => !nextIds.includes(id))) {
+    const bot = findBot(member.id);
+    if (bot) addNote(threadId, { text: lostTurnNotice(member), from: senderOf(bot) });
   }
 }
 
@@ -172,8 +187,11 @@ interface TurnRequest {
   readonly state: RoundState;
 }
 
-/** Runs one bot's turn and returns its reply. A failure is shown as a note. */
-async function takeTurn(request: TurnRequest): Promise<readonly ChatMessage[]> {
+/**
+ * Runs one bot's turn and returns its reply; undefined if the round was over before the bot had its prompt. A failure is
+ * shown as a note.
+ */
+async function takeTurn(request: TurnRequest): Promise<readonly ChatMessage[] | undefined> {
   const { threadId, turn, state } = request;
   const bot = findBot(turn.member.id);
   const room = findRoomThread(threadId)?.room;
@@ -197,8 +215,11 @@ async function takeTurn(request: TurnRequest): Promise<readonly ChatMessage[]> {
   }
 }
 
-/** Sends the bot its prompt, unless it already has it, and returns its reply at the end of the turn. */
-async function promptBot(bot: BotRecord, request: TurnRequest): Promise<readonly ChatMessage[]> {
+/**
+ * Sends the bot its prompt, unless it already has it, and returns its reply at the end of the turn; undefined if the
+ * round was over first.
+ */
+async function promptBot(bot: BotRecord, request: TurnRequest): Promise<readonly ChatMessage[] | undefined> {
   const { threadId, turn, next, handOffs, message, state } = request;
   const round = { message, turns: [turn, ...next], handOffs };
   if (request.promptState !== "sent") {
@@ -206,14 +227,14 @@ async function promptBot(bot: BotRecord, request: TurnRequest): Promise<readonly
   }
   const missedFiles = await missedAttachments(threadId, turn.member.id, message.id);
   const live = await openSeat(threadId, bot);
-  if (state.isOver) return [];
+  if (state.isOver) return undefined;
   if (hasReceivedPrompt(request, bot.messages.get(live.threadId) ?? [])) {
     await waitForTurnEnd(live);
     emitThreadMessages(live);
     return lastReplyOf(threadId, turn.member);
   }
   const passedFiles = await passFiles(live, filesToPass(request));
-  if (state.isOver) return [];
+  if (state.isOver) return undefined;
   const files = [...new Set([...missedFiles, ...passedFiles])].join("\n");
   const isCatchingUp = findRoomThread(threadId)?.thread.catchUpFor.includes(turn.member.id) ?? false;
   const seat = { bot, sessionId: live.threadId };
