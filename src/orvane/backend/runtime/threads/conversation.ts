@@ -381,11 +381,12 @@ export class Conversation {
 
   #addRowsAfter(message: KnownMessage | undefined, rows: readonly ChatMessage[]): void {
     if (!message) {
-      this.#firstRows = [...this.#firstRows, ...rows];
+      this.#firstRows = withRowsInOrder(this.#firstRows, rows, ({ id }) => id);
       return;
     }
     const after = message.info.time.completed === undefined ? [...message.parts.keys()].at(-1) : "end";
-    this.#messages.put({ ...message, localRows: [...message.localRows, ...rows.map((row) => ({ row, after }))] });
+    const added = rows.map((row) => ({ row, after }));
+    this.#messages.put({ ...message, localRows: withRowsInOrder(message.localRows, added, ({ row }) => row.id) });
   }
 
   #firstIndexFrom(rowId: string): number | undefined {
@@ -409,6 +410,20 @@ export class Conversation {
 
 function pendingMessage(row: TextMessage, seen: readonly number[]): PendingMessage {
   return { row, seen: new Set(seen), oldestSeen: Math.min(...seen) };
+}
+
+/**
+ * Appends local rows. Those of an unsent message go before the rows of messages that were sent after it, because a later
+ * message can fail first.
+ */
+function withRowsInOrder<Item>(items: readonly Item[], added: readonly Item[], idOf: (item: Item) => string) {
+  const rows = [...items];
+  for (const row of added) {
+    const number = numberOfRow(idOf(row)) ?? Number.POSITIVE_INFINITY;
+    const later = rows.findIndex((other) => (numberOfRow(idOf(other)) ?? -1) > number);
+    rows.splice(later < 0 ? rows.length : later, 0, row);
+  }
+  return rows;
 }
 
 function itemsBefore<Item>(items: readonly Item[], isEnd: (item: Item) => boolean): readonly Item[] {
