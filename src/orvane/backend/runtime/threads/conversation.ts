@@ -230,12 +230,19 @@ export class Conversation {
     this.#addRowsAfter(this.#messages.newestMessageAt(unsent.row.at), [unsent.row, reason]);
   }
 
-  /** Moves the `firstRows` to their places between the messages, by time. */
+  /**
+   * Moves the `firstRows` to their places between the messages, by time. An unsent message goes where its error belongs:
+   * a retry from there must not take back replies that the bot has written in between.
+   */
   placeFirstRows(): void {
     if (this.#firstRows.length === 0) return;
     const rows = this.#firstRows.toSorted((one, other) => one.at - other.at);
     this.#firstRows = [];
-    for (const row of rows) this.#addRowsAfter(this.#messages.newestMessageAt(row.at), [row]);
+    for (const row of rows) {
+      const number = numberOfRow(row.id) ?? row.id;
+      const { at } = rows.findLast(({ id }) => numberOfRow(id) === number) ?? row;
+      this.#addRowsAfter(this.#messages.newestMessageAt(at), [row]);
+    }
   }
 
   /** Adds a local row after a message, by default the last one. */
