@@ -172,6 +172,14 @@ test("an edit keeps the old version as a side branch, even if the runtime still 
   expect(rows.at(-1)?.parentId).toBeNull();
 });
 
+test("a message that failed before its thread was read stands with its error, after the replies from before that", () => {
+  live.conversation.addLocalRow(sentRow(2, "unsent"));
+  live.conversation.addLocalRow({ id: "t:m2:error", role: "bot", kind: "text", text: "Not sent", at: 9 });
+  for (const at of [1, 5, 12]) addMessage({ id: `${at}`, at });
+  live.conversation.placeFirstRows();
+  expect(textsOf(projectLiveMessages(live))).toEqual(["1", "5", "unsent", "Not sent", "12"]);
+});
+
 test("a part that arrives before its message is kept, and history does not truncate streaming text", () => {
   const { conversation } = live;
   conversation.upsertPart({ id: "p", messageID: "a", type: "text", text: "one two" });

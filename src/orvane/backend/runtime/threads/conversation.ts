@@ -230,12 +230,19 @@ export class Conversation {
     this.#addRowsAfter(this.#messages.newestMessageAt(unsent.row.at), [unsent.row, reason]);
   }
 
-  /** Moves the `firstRows` to their places between the messages, by time. */
+  /**
+   * Moves the `firstRows` to their places between the messages, by time. An unsent message goes where its error belongs:
+   * a retry from there must not take back replies that the bot has written in between.
+   */
   placeFirstRows(): void {
     if (this.#firstRows.length === 0) return;
     const rows = this.#firstRows.toSorted((one, other) => one.at - other.at);
     this.#firstRows = [];
-    for (const row of rows) this.#addRowsAfter(this.#messages.newestMessageAt(row.at), [row]);
+    for (const row of rows) {
+      const number = numberOfRow(row.id) ?? row.id;
+      const { at } = rows.findLast(({ id }) => numberOfRow(id) === number) ?? row;
+      this.#addRowsAfter(this.#messages.newestMessageAt(at), [row]);
+    }
   }
 
   /** Adds a local row after a message, by default the last one. */
@@ -381,11 +388,12 @@ export class Conversation {
 
   #addRowsAfter(message: KnownMessage | undefined, rows: readonly ChatMessage[]): void {
     if (!message) {
-      this.#firstRows = [...this.#firstRows, ...rows];
+      this.#firstRows = withRowsInOrder(this.#firstRows, rows, ({ id }) => id);
       return;
     }
     const after = message.info.time.completed === undefined ? [...message.parts.keys()].at(-1) : "end";
-    this.#messages.put({ ...message, localRows: [...message.localRows, ...rows.map((row) => ({ row, after }))] });
+    const added = rows.map((row) => ({ row, after }));
+    this.#messages.put({ ...message, localRows: withRowsInOrder(message.localRows, added, ({ row }) => row.id) });
   }
 
   #firstIndexFrom(rowId: string): number | undefined {
@@ -409,6 +417,20 @@ export class Conversation {
 
 function pendingMessage(row: TextMessage, seen: readonly number[]): PendingMessage {
   return { row, seen: new Set(seen), oldestSeen: Math.min(...seen) };
+}
+
+/**
+ * Appends local rows. Those of an unsent message go before the rows of messages that were sent after it, because a later
+ * message can fail first.
+ */
+function withRowsInOrder<Item>(items: readonly Item[], added: readonly Item[], idOf: (item: Item) => string) {
+  const rows = [...items];
+  for (const row of added) {
+    const number = numberOfRow(idOf(row)) ?? Number.POSITIVE_INFINITY;
+    const later = rows.findIndex((other) => (numberOfRow(idOf(other)) ?? -1) > number);
+    rows.splice(later < 0 ? rows.length : later, 0, row);
+  }
+  return rows;
 }
 
 function itemsBefore<Item>(items: readonly Item[], isEnd: (item: Item) => boolean): readonly Item[] {

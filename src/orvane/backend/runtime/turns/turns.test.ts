@@ -310,6 +310,17 @@ test.each([
   expect(agent.rows).toEqual(["you: one", "Ada: 1", "you: two", "Ada: ⚠ This message was not sent"]);
 });
 
+test("messages that are stopped together keep their order, although only the first one was being sent", async () => {
+  await exchangeMessages("one", "1");
+  agent.intercept = () => Promise.reject(new TypeError("Failed to fetch"));
+  for (const text of ["two", "three"]) sendText(text);
+  await advanceTime();
+  await interruptThread(agent.bot, agent.threadId);
+  await advanceTime();
+  const failure = "Ada: ⚠ This message was not sent";
+  expect(agent.rows.slice(2)).toEqual(["you: two", failure, "you: three", failure]);
+});
+
 test("an edit that is stopped while the computer wakes changes nothing", async () => {
   await exchangeMessages("one", "1");
   const [question] = agent.bot.messages.get(agent.threadId) ?? [];
