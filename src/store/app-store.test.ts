@@ -195,6 +195,20 @@ test("an unread thread that the bot shows before its response arrives is marked 
   expect(bot().tasks[0]?.unread).toBe(false);
 });
 
+test("an unread thread that opens in place of a deleted one is marked as read", async () => {
+  const unread = fakeTask("b1-t2", { unread: true });
+  const { store, take, source, bot } = await openStore(
+    fakeBot("b1", { unread: true, tasks: [fakeTask("b1-t1"), unread] }),
+  );
+  store.dispatch({ type: "deleteTask", botId: "b1", threadId: "b1-t1" });
+  const deletion = await take("DELETE /api/bots/b1/tasks/b1-t1");
+  const left = fakeBot("b1", { unread: true, threadId: "b1-t2", tasks: [unread] });
+  source().emit({ kind: "bot", bot: left });
+  deletion.respond({ bot: left });
+  expect((await take("POST /api/bots/b1/read")).body).toEqual({ threadId: "b1-t2" });
+  await vi.waitFor(() => expect(bot()).toMatchObject({ unread: false, tasks: [{ unread: false }] }));
+});
+
 test("while another thread of a bot loads, the current one stays unread", async () => {
   const tasks = [fakeTask("b1-t1", { unread: true }), fakeTask("b1-t2")];
   const before = fakeBot("b1", { unread: true, tasks });

@@ -60,14 +60,18 @@ export function startBackgroundTasks(
     if (threadId) void refreshThread(threadId);
   }
 
-  /** Tells the user why another thread is open, if the open one was deleted in another window or on another device. */
-  function announceReplacedThread(): void {
+  /**
+   * Marks the thread that opens in place of a deleted one as read. If the thread was deleted in another window or on
+   * another device, tells the user why another one is open.
+   */
+  function followReplacedThread(): void {
     const { bots, groups, selectedId } = state();
     const owner = [...bots, ...groups].find(({ id }) => id === selectedId);
     const before = shown;
     shown = owner;
-    if (!owner || before?.id !== owner.id || !before.threadId || ownsThread(owner, before.threadId)) return;
-    if (threadsDeletedHere.has(before.threadId)) return;
+    if (!owner || !before?.threadId || [...bots, ...groups].some((other) => ownsThread(other, before.threadId))) return;
+    markOpenThreadRead(store);
+    if (before.id !== owner.id || threadsDeletedHere.has(before.threadId)) return;
     const next = owner.tasks.find(({ threadId }) => threadId === owner.threadId);
     showNotice({
       text: next ? translate("thread.goneShowing", { name: threadTitle(next) }) : translate("thread.gone"),
@@ -88,7 +92,7 @@ export function startBackgroundTasks(
   const unsubscribe = subscribe(() => {
     endMotion();
     followConversation();
-    announceReplacedThread();
+    followReplacedThread();
   });
   const removeSignOutStep = onBeforeSignOut(async (isRejected) => {
     if (!isRejected) {
