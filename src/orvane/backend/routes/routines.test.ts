@@ -245,19 +245,26 @@ test.each([
 test.each([
   { last_status: "completed", notified: [{ title: "ada finished", body: "Tea" }] },
   { last_status: "completed", wasRunning: true, notified: [{ title: "ada finished", body: "Tea" }] },
+  { last_status: "completed", wasRunning: true, isNew: true, notified: [{ title: "ada finished", body: "Tea" }] },
   { last_status: "failed", last_error: "Out of tea", notified: [{ title: "ada hit an error", body: "Out of tea" }] },
   { last_status: "cancelled", notified: [] },
 ])("a run that ends before the page is connected, as $last_status, notifies once", async (run) => {
-  const { notified, wasRunning = false, ...ending } = run;
+  const { notified, wasRunning = false, isNew = false, ...ending } = run;
   vi.stubGlobal("window", new EventTarget());
   vi.stubGlobal("document", new EventTarget());
   const stop = followRuns();
   const notifications = () => frames.flatMap((frame) => (frame.kind === "notify" ? frame.notification : []));
   const refresh = () => refreshAutomations([findBot("ada") ?? expect.fail()]);
-  const threadId = `run-${ending.last_status}-${wasRunning}`;
+  const threadId = `run-${ending.last_status}-${wasRunning}-${isNew}`;
   const sessions = [{ session_id: threadId }];
-  Object.assign(findBot("ada") ?? {}, { sessions });
-  platform.responses["GET /projects/ada/sessions"] = sessions;
+  // A new thread is listed only after the run has ended.
+  let listThread = () => {};
+  const listed = new Promise<void>((resolve) => {
+    listThread = resolve;
+  });
+  if (!isNew) listThread();
+  Object.assign(findBot("ada") ?? {}, { sessions: isNew ? [] : sessions });
+  platform.responses["GET /projects/ada/sessions"] = () => listed.then(() => sessions);
   const ended = { ...trigger, slug: threadId, session_id: threadId, ...ending };
   frames.length = 0;
   triggers = [{ ...ended, last_fired_at: "2026-05-03T09:00:00.000Z" }]; // before the page was opened
@@ -271,7 +278,8 @@ test.each([
   triggers = [{ ...ended, last_fired_at: runAt }];
   await refresh();
   await refresh();
-  expect(notifications()).toMatchObject(notified);
+  listThread();
+  await expect.poll(notifications).toMatchObject(notified);
   expect(readBotPrefs("ada").threadUnread?.[threadId]).toBe(notified.length > 0 || undefined);
   stop();
 });

@@ -44,8 +44,8 @@ interface Watch {
  */
 export function followRuns(): () => void {
   const watches = new Map<BotRecord, Watch>();
-  /** The runs whose threads have already been loaded. */
-  const followed = new Set<string>();
+  /** The runs that are already followed, each with the request that lists its thread, if there is one. */
+  const followed = new Map<string, Promise<void> | undefined>();
   /** Runs that were in progress before their thread was connected, by thread id, until the page sees a turn end. */
   const unseen = new Map<string, string>();
   /** The runs that another tab has followed. A hidden tab notices them later, when the user may have read the result. */
@@ -106,19 +106,22 @@ export function followRuns(): () => void {
     const run = `${triggerIdOf(bot, trigger)} ${firedAt(trigger)}`;
     if (!threadId) return;
     if (followed.has(run)) {
+      await followed.get(run); // a short run may end before its new thread is listed
       if (unseen.get(threadId) === run) reportUnseenEnd(bot, threadId, trigger);
       return;
     }
-    followed.add(run);
+    followed.set(run, undefined);
     otherTabs.postMessage(run);
     const isInProgress = isRunning(bot, trigger);
     if (isInProgress && !getLiveRecord(threadId)?.stream) unseen.set(threadId, run);
     if (isInProgress || !findSession(bot, threadId)) {
       const known = new Set(bot.sessions.map(({ session_id }) => session_id));
-      await reloadBotSessions(bot).catch(() => {
+      const listing = reloadBotSessions(bot).catch(() => {
         followed.delete(run);
         unseen.delete(threadId);
       });
+      followed.set(run, listing);
+      await listing;
       if (!isFirstList && !followedElsewhere.has(run)) markSkippedRuns(bot, trigger, known);
       emitBotFrame(bot);
     }
