@@ -1,4 +1,5 @@
-import { mkdtempSync, readFileSync, rmSync, writeFileSync } from "node:fs";
+import { mkdtempSync, readFileSync, rmSync, symlinkSync, writeFileSync } from "node:fs";
+import { realpath } from "node:fs/promises";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { expect, onTestFinished, test } from "vitest";
@@ -33,4 +34,19 @@ test("a bot does not overwrite a file that the user has changed since the bot sa
   rmSync(path);
   await write("Tea");
   expect(readFileSync(path, "utf8")).toBe("Tea");
+});
+
+test("a bot does not overwrite the user's changes in a file that it has read under another path", async () => {
+  const folder = mkdtempSync(join(tmpdir(), "orvane-files-"));
+  onTestFinished(() => rmSync(folder, { recursive: true }));
+  const [path, link] = [join(folder, "notes.txt"), join(folder, "link.txt")];
+  const resolvePath = (path: string) => realpath(path);
+  const { tools } = createFileTools({ resolveAllowedPath: resolvePath, resolveAllowedEntry: resolvePath });
+  const call = { thread: "thread-1", signal: new AbortController().signal };
+  writeFileSync(path, "Milk");
+  symlinkSync(path, link);
+  await tools["fs.read"]?.run({ path: link }, call);
+  writeFileSync(path, "Milk, eggs");
+  await expect(tools["fs.write"]?.run({ path, content: "Tea" }, call)).rejects.toMatchObject({ code: "STALE_FILE" });
+  expect(readFileSync(path, "utf8")).toBe("Milk, eggs");
 });

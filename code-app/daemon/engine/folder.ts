@@ -70,11 +70,11 @@ export async function searchFolder(folder: string, text: string, signal: AbortSi
   const visit = async (path: string): Promise<void> => {
     signal.throwIfAborted();
     if (matches.length > MAX_MATCHES) return;
-    const stats = await lstat(path);
-    if (stats.isDirectory()) {
+    const stats = await lstat(path).catch(ignored("a file that was deleted since its folder was listed is skipped"));
+    if (stats?.isDirectory()) {
       const names = await readdir(path).catch(ignored("a folder that cannot be read is skipped", []));
       for (const name of names.sort()) if (!SKIPPED.has(name)) await visit(join(path, name));
-    } else if (stats.isFile() && stats.size <= MAX_SEARCHED_BYTES) {
+    } else if (stats?.isFile() && stats.size <= MAX_SEARCHED_BYTES) {
       const content = await readFile(path, "utf8").catch(ignored("a file that cannot be read is skipped", ""));
       if (content.includes("\0")) return;
       for (const [index, line] of content.split("\n").entries()) {
@@ -82,6 +82,7 @@ export async function searchFolder(folder: string, text: string, signal: AbortSi
       }
     }
   };
+  await requireFolder(folder);
   await visit(folder);
   if (matches.length > MAX_MATCHES) matches.splice(MAX_MATCHES, matches.length, "… and more");
   return matches;

@@ -1,0 +1,17 @@
+import { mkdtempSync, rmSync, writeFileSync } from "node:fs";
+import { tmpdir } from "node:os";
+import { join } from "node:path";
+import { expect, onTestFinished, test, vi } from "vitest";
+import { searchFolder } from "./folder";
+
+test("a search goes on when a file is deleted meanwhile, as builds do", async () => {
+  const folder = mkdtempSync(join(tmpdir(), "code-search-"));
+  onTestFinished(() => rmSync(folder, { recursive: true }));
+  for (const name of ["a", "b", "c"]) writeFileSync(join(folder, name), "needle");
+  const { signal } = new AbortController();
+  // The search checks the signal before each file, and has listed the folder before it reads "a".
+  const checkSignal = vi.spyOn(signal, "throwIfAborted").mockImplementation(() => {
+    if (checkSignal.mock.calls.length === 2) rmSync(join(folder, "b"));
+  });
+  expect(await searchFolder(folder, "needle", signal)).toEqual(["a:1: needle", "c:1: needle"]);
+});
