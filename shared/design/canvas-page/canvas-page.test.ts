@@ -58,6 +58,21 @@ test("a page that nobody changed leaves its board alone, and one changed word ch
   }
 });
 
+test("a word that another program changes keeps its formatting", () => {
+  const label = (word: string): DesignNodeInput => ({
+    id: "label",
+    spans: [
+      { text: "Big ", style: { "font-weight": "700" } },
+      { text: word, style: { color: "red" } },
+      { text: " now" },
+    ],
+  });
+  const board = (...children: DesignNodeInput[]) => normalizeArtboard({ id: "root", children });
+  const [before, after] = [board(label("sale")), board(label("deal"))];
+  const current = board(label("sale"), { id: "late", text: "Late" });
+  expect(reapplyBoardEdit(current, { before, after })).toEqual(board(label("deal"), { id: "late", text: "Late" }));
+});
+
 test("applies styles, moves, new and removed elements onto a board that changed meanwhile", () => {
   const page = pageOf(BOARD);
   const [title, draft, list, ...others] = BOARD.children ?? [];

@@ -207,7 +207,19 @@ function mergeText(layer: DesignNode, before: DesignNodeInput, after: DesignNode
     return layer;
   const spanFormats = ({ spans = [] }: DesignNodeInput) => spans.map(({ text: _text, ...look }) => look);
   if (!isSameJson(spanFormats(before), spanFormats(after))) return withRuns(layer, textRuns(after));
+  const [runs, old, next] = [textRuns(layer), textRuns(before), textRuns(after)];
+  // If the runs still hold the same words, change each one by itself, so that changed words keep their formatting.
+  if (runs.length === old.length && runs.every(({ text }, index) => hasSameWords(text, old[index]?.text))) {
+    const changed = runs.map((run, index) => {
+      return { ...run, text: replaceChangedWords(run.text, old[index]?.text ?? "", next[index]?.text ?? "") };
+    });
+    return withRuns(layer, changed);
+  }
   return withText(layer, replaceChangedWords(layer.text ?? "", before.text ?? "", after.text ?? ""));
+}
+
+function hasSameWords(text: string, other = ""): boolean {
+  return text.replace(/\s+/g, " ") === other.replace(/\s+/g, " ");
 }
 
 /** Replaces only the changed words, because HTML does not preserve the white space between words. */
