@@ -58,6 +58,47 @@ test("a page that nobody changed leaves its board alone, and one changed word ch
   }
 });
 
+test("a word that another program changes keeps its formatting", () => {
+  const label = (word: string): DesignNodeInput => ({
+    id: "label",
+    spans: [
+      { text: "Big ", style: { "font-weight": "700" } },
+      { text: word, style: { color: "red" } },
+      { text: " now" },
+    ],
+  });
+  const board = (...children: DesignNodeInput[]) => normalizeArtboard({ id: "root", children });
+  const [before, after] = [board(label("sale")), board(label("deal"))];
+  const current = board(label("sale"), { id: "late", text: "Late" });
+  expect(reapplyBoardEdit(current, { before, after })).toEqual(board(label("deal"), { id: "late", text: "Late" }));
+});
+
+test("a text that a program formats in its page stays a text, unless it gets an icon", () => {
+  const board = normalizeArtboard({
+    id: "root",
+    children: [
+      { id: "label", text: "Big sale" },
+      { id: "list", tag: "ul", text: "One\n\nTwo" },
+      { id: "more", spans: [{ text: "Read more", href: "https://a.example/old" }] },
+    ],
+  });
+  const page = pageOf(board);
+  const bold = { "font-weight": "700" };
+  const edits = [
+    ["Big sale", "<b>Big sale</b>", "label", { text: "Big sale", spans: [{ text: "Big sale", style: bold }] }],
+    ["Big sale", '<b>Big</b> <i style="display: inline-block">sale</i>', "label", { text: "Big sale" }],
+    ["Big sale", "Big <mark>sale</mark> now", "label", { text: "Big sale now" }],
+    ['label">Big sale', 'label" style="display: flex"><b>Big</b><b>sale</b>', "label", { text: "Big\nsale" }],
+    ["Two", "<b>Two</b>", "list", { text: "One\n\nTwo", spans: [{ text: "One\n\n" }, { text: "Two", style: bold }] }],
+    ["/old", "/new", "more", { spans: [{ text: "Read more", href: "https://a.example/new" }] }],
+    ["Big sale", '<img src="assets/a.png">Big sale', "label", { children: [{ type: "image" }, { text: "Big sale" }] }],
+  ] as const;
+  for (const [from, to, id, expected] of edits) {
+    const { children } = applyPageEdits(board, page, page.replace(from, to));
+    expect(children?.find((layer) => layer.id === id)).toMatchObject(expected);
+  }
+});
+
 test("applies styles, moves, new and removed elements onto a board that changed meanwhile", () => {
   const page = pageOf(BOARD);
   const [title, draft, list, ...others] = BOARD.children ?? [];

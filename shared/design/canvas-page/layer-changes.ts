@@ -40,10 +40,9 @@ export function applyLayerChanges(
 ): DesignNodeInput {
   if (isSameJson(before, after)) return current;
   const ours = indexLayers(current);
-  const isText = (id: string) => ours.nodes.get(id)?.type === "text";
-  const old = indexLayers(before, isText);
+  const old = indexLayers(before);
   // The page contains no hidden layers, so a new element with the id of one is a different layer.
-  const theirs = indexLayers(after, isText, (id) => !old.nodes.has(id) && ours.nodes.get(id)?.hidden === true);
+  const theirs = indexLayers(after, (id) => !old.nodes.has(id) && ours.nodes.get(id)?.hidden === true);
   const members = new Map<string, string[]>();
   for (const [id, parent] of findParents(ours, old, theirs)) {
     const ids = members.get(parent);
@@ -87,9 +86,9 @@ interface Layers {
 
 /**
  * Indexes a tree by id. An element without an id gets one derived from its content, so that it is recognised if the
- * page changes again before the ids have been written into it. Elements inside a text are lines, not layers.
+ * page changes again before the ids have been written into it.
  */
-function indexLayers(root: DesignNodeInput, isText = (_id: string) => false, isTaken = (_id: string) => false): Layers {
+function indexLayers(root: DesignNodeInput, isTaken = (_id: string) => false): Layers {
   const nodes = new Map([[ROOT, root]]);
   const parents = new Map<string, string>();
   const children = new Map<string, string[]>();
@@ -110,7 +109,6 @@ function indexLayers(root: DesignNodeInput, isText = (_id: string) => false, isT
   }
 
   function indexChildren(parent: string, node: DesignNodeInput): void {
-    if (isText(parent)) return;
     const ids = (node.children ?? []).map((child) => {
       const id = idOrDerivedId(child);
       nodes.set(id, child);
@@ -168,9 +166,7 @@ function insertMissingIds(ids: readonly string[], others: readonly string[]): st
   return [...added].flatMap(([id, followers]) => (id === ROOT ? followers : [id, ...followers]));
 }
 
-function mergeLayer(layer: DesignNode, from: DesignNodeInput, to: DesignNodeInput): DesignNodeInput {
-  // A text whose lines are elements of their own is parsed as a frame, so convert it back to a text.
-  const [old, next] = layer.type === "text" ? [joinLines(from), joinLines(to)] : [from, to];
+function mergeLayer(layer: DesignNode, old: DesignNodeInput, next: DesignNodeInput): DesignNodeInput {
   if (next.type !== old.type) return { ...layer, ...next, name: layer.name };
   // A page does not contain the names of the layers.
   const isChanged = (name: (typeof FIELDS)[number]) =>
@@ -207,7 +203,19 @@ function mergeText(layer: DesignNode, before: DesignNodeInput, after: DesignNode
     return layer;
   const spanFormats = ({ spans = [] }: DesignNodeInput) => spans.map(({ text: _text, ...look }) => look);
   if (!isSameJson(spanFormats(before), spanFormats(after))) return withRuns(layer, textRuns(after));
+  const [runs, old, next] = [textRuns(layer), textRuns(before), textRuns(after)];
+  // If the runs still hold the same words, change each one by itself, so that changed words keep their formatting.
+  if (runs.length === old.length && runs.every(({ text }, index) => hasSameWords(text, old[index]?.text))) {
+    const changed = runs.map((run, index) => {
+      return { ...run, text: replaceChangedWords(run.text, old[index]?.text ?? "", next[index]?.text ?? "") };
+    });
+    return withRuns(layer, changed);
+  }
   return withText(layer, replaceChangedWords(layer.text ?? "", before.text ?? "", after.text ?? ""));
+}
+
+function hasSameWords(text: string, other = ""): boolean {
+  return text.replace(/\s+/g, " ") === other.replace(/\s+/g, " ");
 }
 
 /** Replaces only the changed words, because HTML does not preserve the white space between words. */
@@ -225,14 +233,6 @@ function replaceChangedWords(current: string, before: string, after: string): st
     ...next.slice(head, next.length - tail),
     ...pieces.slice(pieces.length - tail),
   ].join("");
-}
-
-function joinLines(node: DesignNodeInput): DesignNodeInput {
-  const { children, ...element } = node;
-  if (node.type !== "frame" || !children?.every(({ type, id }) => type === "text" && !id)) return node;
-  const runs = children.flatMap((line, index) => [...(index > 0 ? [{ text: "\n" }] : []), ...textRuns(line)]);
-  const { text, spans } = withRuns({ id: "", type: "text", name: "", style: {} }, runs);
-  return omitUndefined({ ...element, type: "text", text, spans });
 }
 
 /**

@@ -32,8 +32,13 @@ export function pageToTree(page: string, name = "Artboard"): DesignNode {
  * board itself if nothing changed.
  */
 export function applyPageEdits(board: DesignNode, written: string, page: string): DesignNode {
-  const edited = applyLayerChanges(board, readRoot(written), readRoot(page, board.id));
+  const textIds = new Set(textLayerIds(board));
+  const edited = applyLayerChanges(board, readRoot(written, "root", textIds), readRoot(page, board.id, textIds));
   return edited === board ? board : normalizeArtboard(edited);
+}
+
+function textLayerIds({ id, type, children = [] }: DesignNode): string[] {
+  return type === "text" ? [id] : children.flatMap(textLayerIds);
 }
 
 /** Returns the part of a page that contains the layers. */
@@ -45,8 +50,8 @@ export function pageBody(page: string): string {
   return body.exec(page)?.[1] ?? page;
 }
 
-function readRoot(page: string, id = "root"): DesignNodeInput {
-  const layers = htmlToNodes(pageBody(page).replace(ASSET_PATH, "assets/"));
+function readRoot(page: string, id = "root", textIds?: ReadonlySet<string>): DesignNodeInput {
+  const layers = htmlToNodes(pageBody(page).replace(ASSET_PATH, "assets/"), textIds);
   const [root] = layers;
   if (layers.length === 1 && root?.type === "frame") return { ...root, id: root.id ?? id };
   const style = { "background-color": "#ffffff", display: "flex", "flex-direction": "column" };

@@ -1,9 +1,10 @@
 import { normalizeArtboard } from "@shared/design/artboard";
 import { htmlToNodes } from "@shared/design/html/reader";
 import { svgToVector } from "@shared/design/html/svg-reader";
-import { nodeToHtml } from "@shared/design/html/writer";
+import { nodeToHtml, spansToHtml } from "@shared/design/html/writer";
 import { isDesignId } from "@shared/design/ids";
 import { MAX_TEXT } from "@shared/design/limits";
+import { textRuns } from "@shared/design/spans";
 import type { DesignNode, DesignStyle } from "@shared/design/types";
 import { ignored } from "@shared/errors/ignored";
 import { boxInFrame, containingBlockOf, findLayerElement } from "../canvas/measure";
@@ -269,8 +270,10 @@ function withFreeIds(
   return pasted;
 }
 
+/** Returns HTML that other programs, and this one after a restart, can paste. */
 function layersToHtml(layers: readonly DesignNode[]): string {
-  return layers.map((layer) => nodeToHtml(layer)).join("\n");
+  const textToHtml = (text: DesignNode) => spansToHtml(textRuns(text), { br: true });
+  return layers.map((layer) => nodeToHtml(layer, "", textToHtml)).join("\n");
 }
 
 /** Whether the system clipboard still contains the last copy, and not something from another program. */

@@ -266,6 +266,13 @@ test.each([
   expect(layer("text")?.text).toBe(pasted);
 });
 
+test("a copied text keeps its line breaks where only its HTML can be pasted", async () => {
+  setTextRuns(session, { board: "home", node: "a" }, [{ text: "Free\ndelivery" }]);
+  selectLayers("a");
+  await copySelection(session);
+  expect(await navigator.clipboard.readText()).toContain(">Free<br>delivery</p>");
+});
+
 test("2 MB of unclosed tags paste as one text, and a hint says that it is cut short", async () => {
   await navigator.clipboard.writeText("<a ".repeat(700_000));
   await pasteClipboard(session);

@@ -275,6 +275,12 @@ test("a React component with properties declares the function that the links of 
   const source = code("react", [mains("kit/header") ?? frame("none")], { mains });
   expect(source).toContain('navigate("home")');
   expect(source.match(/const navigate = /g)).toHaveLength(1);
+
+  const hidden = { ...text("more"), name: "More", hidden: true, link };
+  const banner = { id: "banner", component: true, children: [hidden] };
+  const properties = [{ name: "Show more", type: "boolean", layer: "More" }] as const;
+  const toggled = code("react", [normalizeArtboard({ ...banner, properties })]);
+  expect(toggled).toMatch(/^"use client";[\s\S]*const navigate = [\s\S]*onClick=\{\(\) => navigate\("home"\)\}/);
 });
 
 test("an instance that is hidden by default keeps its own text when a property shows it", () => {

@@ -34,11 +34,13 @@ export function reactCode(source: ComponentSource, styleAttributes: StyleWriter)
   // Components need a `navigate` function outside the page function if they contain links. Otherwise, the page function
   // declares it, so that it can use the router's hook.
   const sharesNavigate =
-    (mainSource !== null && linksToBoards(roots)) ||
+    mainSource?.includes(" navigate(") ||
     definitions.some(({ variants }) => linksToBoards(variants.map((variant) => variant.root)));
   const hasOwnNavigate = !sharesNavigate && linksToBoards(roots);
   const layers = [...roots, ...definitions.flatMap(({ variants }) => variants.map((variant) => variant.root))];
-  const hasClickHandlers = Array.from(shownLayers(layers)).some(({ link }) => link);
+  // The source of a main component also contains the hidden layers that a property can show.
+  const hasClickHandlers =
+    mainSource?.includes(" onClick={") || Array.from(shownLayers(layers)).some(({ link }) => link);
   return [
     hasClickHandlers && `"use client";\n\n`, // Next.js only allows click handlers in modules with this directive.
     keyframes && `/* Add these keyframes to your global CSS for the animations:\n${keyframes}\n*/\n`,

@@ -36,3 +36,13 @@ test.each([
   const markup = layerSvg({ id: "text", type: "text", name: "Text", text: "Words", style: {} }, definitions);
   expect(markup?.includes("clip-path")).toBe(isClipped);
 });
+
+test("a text with a control character, as copied from a PDF, gives a valid file", () => {
+  const look = { "font-size": "16px" };
+  const lines = [{ left: 0, right: 80, baseline: 16, runs: [{ text: "state\u0002of", look }] }];
+  const rendered = { x: 0, y: 0, width: 100, height: 20, look, lines };
+  const definitions = new SvgDefinitions({ layers: new Map([["text", rendered]]), variables: new Map() });
+  const markup = layerSvg({ id: "text", type: "text", name: "Text", text: "state\u0002of", style: {} }, definitions);
+  expect(markup).toContain("stateof");
+  expect(() => new Resvg(`<svg xmlns="http://www.w3.org/2000/svg">${markup}</svg>`)).not.toThrow();
+});

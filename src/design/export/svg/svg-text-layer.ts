@@ -71,11 +71,14 @@ function textRunSvg({ text, width, look }: TextRun, parent: Look, hasFixedWidth:
   return attributes ? `<tspan${attributes}>${escapeText(text)}</tspan>` : escapeText(text);
 }
 
-/** Applies `text-transform`, and removes the space at the end of a line. */
+/**
+ * Applies `text-transform`, and removes the space at the end of a line. Control characters, which texts copied from a PDF
+ * may contain, are removed too: an XML file with one cannot be opened.
+ */
 function cleanRuns(runs: readonly TextRun[]): TextRun[] {
   const cleaned = runs.map((run) => ({
     ...run,
-    text: withCase(run.text.replace(/[\n\r\t]/g, " "), run.look["text-transform"]),
+    text: withCase(run.text.replace(/[\n\r\t]/g, " ").replace(/\p{Cc}/gu, ""), run.look["text-transform"]),
   }));
   const last = cleaned.findLastIndex(({ text }) => text.trim() !== "");
   return cleaned.slice(0, last + 1).map((run, index) => {
