@@ -933,6 +933,25 @@ test("an instance keeps the text of a nested one whose variant changes in the ma
   await expectReopensEqual();
 });
 
+test("a nested instance that is swapped or gets another variant keeps what the main component has set two levels up", async () => {
+  const row = mainComponent("row", [instance("cell", "star")]);
+  const table = mainComponent("table", [instance("top", "row")]);
+  const { session, layer, edit, setProp, expectReopensEqual } = await openKit(
+    [...KIT, row, table],
+    [instance("one", "table"), instance("two", "table")],
+  );
+  changeLayer(session, { board: "kit", node: "star" }, addVariant);
+  edit("top-cell-glyph", { text: "Name", style: { color: "red" } }, "kit");
+  setProp("one-top-cell", "Variant", "Variant 2");
+  swapComponent(session, { board: "home", node: "two-top-cell" }, "kit/heart");
+  const cells = ["one-top-cell", "two-top-cell"].map((id) => layer(id)?.children);
+  expect(cells).toMatchObject([
+    [{ id: "one-top-cell-glyph-2", text: "Name", style: { color: "red" } }],
+    [{ id: "two-top-cell-shape", text: "Name", style: { color: "red" } }],
+  ]);
+  await expectReopensEqual();
+});
+
 test("the edits of a second icon stay with it when the main component is moved, and are pushed to it", async () => {
   const card = mainComponent("card", [instance("icon", "star"), instance("icon-2", "star")]);
   const home = [frame("icon"), text("icon-2"), instance("one", "card")];

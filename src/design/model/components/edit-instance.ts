@@ -176,7 +176,7 @@ export function detachKeepingLook(outer: DesignNode, findMain: (ref: string) => 
 }
 
 /** Returns a layer with the changes that the instances around it make to it. Only a nested instance is changed by this. */
-export function layerOutsideInstances(tree: DesignNode, id: string, mains: Mains): DesignNode | undefined {
+export function layerOutsideInstances(tree: DesignNode, id: string, mains: Pick<Mains, "get">): DesignNode | undefined {
   const outer = findNestedInstanceKey(tree, id)?.instance;
   if (!outer) return findNode(tree, id);
   const detached = updateNode(tree, outer.id, (instance) => detachKeepingLook(instance, (ref) => mains.get(ref)));
