@@ -14,7 +14,7 @@ import { boardTree, type DesignSession } from "../model/session";
 import { setStyleEntries } from "../model/style-patch";
 import { resolveTokens } from "../model/tokens/references";
 import { frame, openTestDesign, readDesign, text } from "../test-design";
-import { duplicateSelection, wrapSelection } from "./arrange-layers";
+import { duplicateSelection, nudgeSelection, wrapSelection } from "./arrange-layers";
 import { copySelection, cutSelection, pasteClipboard } from "./clipboard";
 import { commitBoard, patchBoardEntry } from "./commit";
 import {
@@ -831,6 +831,17 @@ test("an instance keeps its text in a variant that has it in another frame, besi
   commitBoard(session, "kit", (kit) => insertNode(kit, flex, 0, text("badge", { "font-size": "11px" })));
   setProp("fav", "Variant", "Variant 2");
   expect(layer("fav")?.children).toMatchObject([{ children: [{ text: "badge" }, { text: "Mine" }] }]);
+  await expectReopensEqual();
+});
+
+test("instances keep their variant when another one is moved to the front of the set", async () => {
+  const { session, layer, edit, expectReopensEqual } = await openKit(KIT, [instance("buy", "button")]);
+  changeLayer(session, { board: "kit", node: "star" }, addVariant);
+  edit("glyph-2", { text: "Second" }, "kit");
+  select(session, { board: "kit", nodes: [layer("star", "kit")?.children?.[1]?.id ?? ""] });
+  nudgeSelection(session, -1, 0);
+  expect(layer("star", "kit")?.children).toMatchObject([{ children: [{ text: "Second" }] }, {}]);
+  expect(layer("buy-icon")).toMatchObject({ props: { Variant: "Default" }, children: [{ text: "glyph" }] });
   await expectReopensEqual();
 });
 

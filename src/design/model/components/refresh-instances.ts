@@ -12,7 +12,7 @@ import { overridesFromProps } from "./edit-instance";
 import { inheritedStyle } from "./instance-styles";
 import { getOverride, mapOverrideKeys, patchOverride, setOverride } from "./overrides";
 import { type MainLookup, resolveInstance } from "./resolve-instance";
-import { chosenVariant } from "./variants";
+import { chosenVariant, variantsOf } from "./variants";
 
 /**
  * Rebuilds the instances that are out of date. Instances that have not changed since `previous`, and whose main
@@ -96,10 +96,10 @@ export function createRefresher(artboards: BoardTrees, previous?: BoardTrees, is
    * texts of its instances with it.
    */
   function withVariantKeys(instance: DesignNode, main: DesignNode, boardId: string): DesignNode {
-    let next = withVariantKey(instance, main);
     const tree = previous?.get(boardId);
-    const before = next.overrides && tree && findNode(tree, instance.id);
-    if (!before) return next;
+    const before = tree && findNode(tree, instance.id);
+    let next = withVariantKey(before ? withShownVariant(instance, before, main) : instance, main);
+    if (!before || !next.overrides) return next;
     const isMainChanged = [...componentIndex(instance).refs].some(hasOtherTargets);
     const isRetargeted = !isShallowEqual(before.props, instance.props);
     if (!isMainChanged && !isRetargeted) return next;
@@ -121,6 +121,19 @@ export function createRefresher(artboards: BoardTrees, previous?: BoardTrees, is
       next = withFields(next, { overrides: rekeyNested(next.overrides, prefix, from, to, isSameMain) });
     }
     return next;
+  }
+
+  /**
+   * An instance without props shows the first variant. If the user moves another variant to the front, the instance gets
+   * the values of the variant that it has shown so far.
+   */
+  function withShownVariant(instance: DesignNode, before: DesignNode, main: DesignNode): DesignNode {
+    const oldMain = before.instanceOf === instance.instanceOf && previousMains?.get(instance.instanceOf ?? "");
+    if (!oldMain || isReload || !isShallowEqual(before.props, instance.props)) return instance;
+    const shownId = chosenVariant(oldMain, before.props).id;
+    const shown = variantsOf(main).find(({ id }) => id === shownId);
+    if (!shown || chosenVariant(main, instance.props) === shown) return instance;
+    return withFields(instance, { props: { ...instance.props, ...shown.variant } });
   }
 
   /** Rebuilds only the nested instances that have just got another component or other props. */
