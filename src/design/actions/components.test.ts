@@ -845,6 +845,22 @@ test("instances keep their variant when another one is moved to the front of the
   await expectReopensEqual();
 });
 
+test("a pasted variant becomes a plain layer of another component, and a variant of its own one", async () => {
+  const { session, layer, expectReopensEqual } = await openKit(KIT, [instance("buy", "button")]);
+  changeLayer(session, { board: "kit", node: "star" }, addVariant);
+  select(session, { board: "kit", nodes: ["star-default"] });
+  await copySelection(session);
+  for (const target of ["button", "star"]) {
+    select(session, { board: "kit", nodes: [target] });
+    await pasteClipboard(session);
+  }
+  const variantsIn = (id: string) => layer(id, "kit")?.children?.map(({ variant }) => variant?.Variant);
+  expect(variantsIn("star")).toEqual(["Default", "Variant 2", "Default"]);
+  expect(variantsIn("button")).toEqual([undefined, undefined, undefined]);
+  expect(layer("buy")?.children).toHaveLength(3);
+  await expectReopensEqual();
+});
+
 test("picking a size that only another style has selects that style, with the instance's text", async () => {
   const { session, layer, edit, setProp, expectReopensEqual } = await openKit(KIT, [instance("fav", "star")]);
   const star = { board: "kit", node: "star" };
