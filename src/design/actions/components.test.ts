@@ -138,6 +138,22 @@ test("an instance whose main component is gone keeps its edits, and follows its 
   expect(layer("own-mark-glyph")?.text).toBe("Mine");
 });
 
+test("an instance keeps the icon and the text that it has set in nested components when these are deleted", async () => {
+  const properties = [{ name: "Glyph", type: "text", layer: "Text" }] as const;
+  const star = { ...mainComponent("star", [text("glyph")]), properties };
+  const home = [instance("one", "button"), instance("two", "button")];
+  const { session, layer, edit, setProp, expectReopensEqual } = await openKit([star, ...KIT.slice(1)], home);
+  swapComponent(session, { board: "home", node: "one-icon" }, "kit/heart");
+  setProp("two-icon", "Glyph", "Mine");
+  select(session, { board: "kit", nodes: ["star", "heart"] });
+  deleteSelection(session);
+  await expectReopensEqual();
+  expect(["one-icon-shape", "two-icon-glyph"].map((id) => layer(id)?.text)).toEqual(["shape", "Mine"]);
+  edit("two-icon-glyph", { text: "New" });
+  expect(layer("two")?.overrides).toMatchObject({ "icon-glyph": { text: "New" } });
+  await expectReopensEqual();
+});
+
 test("a detached instance keeps what its properties have set in its nested instances", async () => {
   const properties = [
     { name: "Glyph", type: "text", layer: "Text" },

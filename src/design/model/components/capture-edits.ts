@@ -76,7 +76,9 @@ function instanceEditsToOverrides(
   lookup: MainLookup,
 ): DesignNode {
   const variant = main && chosenVariant(main, next.props);
-  const resolved = main && resolveWithKeys(main, next, lookup);
+  // Its layers may be copies of deleted components, which a refresh keeps. They contain the edits already.
+  const withoutLayers = { ...next, children: [] };
+  const resolved = main && resolveWithKeys(main, withoutLayers, lookup);
   const keyOfLayer = (id: string) => keyOfCopy(next.id, id, () => (resolved ? collectIds(resolved) : []));
   // Clear the root's id. Layers are looked up by key in this tree, and a key may be equal to the instance's id.
   const expectedTree = resolved && { ...resolved, id: "" };
@@ -92,7 +94,7 @@ function instanceEditsToOverrides(
       return known?.instanceOf === layer.instanceOf && isShallowEqual(known?.props, layer.props);
     };
     if (!main || !source || nodesOnPath(next, id).slice(1, -1).every(isAsInMain)) return source;
-    return findNode({ ...resolveWithKeys(main, setOverride(next, key, {}), lookup), id: "" }, key);
+    return findNode({ ...resolveWithKeys(main, setOverride(withoutLayers, key, {}), lookup), id: "" }, key);
   }
 
   /** Adds the edits of a layer, and of those inside it, to the instance. */
