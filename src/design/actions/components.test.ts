@@ -1090,6 +1090,21 @@ test("a text in an icon stays when a property swaps the icon", async () => {
   }
 });
 
+test("a text that was set with a property stays when the instance gets a component without that property", async () => {
+  const properties = [{ name: "Glyph", type: "text", layer: "Text" }] as const;
+  const star = { ...mainComponent("star", [text("glyph")]), properties };
+  const home = [instance("fav", "star"), instance("buy", "button")];
+  const { session, layer, setProp, expectReopensEqual } = await openKit([star, ...KIT.slice(1)], home);
+  for (const node of ["fav", "buy-icon"]) setProp(node, "Glyph", "Mine");
+  for (const ref of ["kit/heart", "kit/star"]) {
+    for (const node of ["fav", "buy-icon"]) {
+      swapComponent(session, { board: "home", node }, ref);
+      expect(layer(node)?.children).toMatchObject([{ text: "Mine" }]);
+    }
+  }
+  await expectReopensEqual();
+});
+
 test("an instance that goes back to its former component has its texts again", async () => {
   const { session, layer, edit, expectReopensEqual } = await openKit();
   edit("buy-label", { text: "Pay" });

@@ -17,7 +17,7 @@ import { collectIds, descendantsOf, findNode, mapChildren, nodesOnPath, uniqueNo
 import { componentIndex, parseComponentRef } from "./component-graph";
 import { copyId, copyLayer, keyOfCopy } from "./copy-ids";
 import { findCounterpart, keyInVariant, swappedCounterpart } from "./counterparts";
-import { withoutOverridesOfProps } from "./edit-instance";
+import { withoutOverridesOfProps, withPropsAsOverrides } from "./edit-instance";
 import { INSTANCE_OWN_STYLES, TRACKED_OVERRIDE_STYLES } from "./instance-styles";
 import {
   getOverride,
@@ -31,7 +31,7 @@ import {
 import { canControl, controlsLayer, type PropertyType } from "./property-layers";
 import { createRefresher } from "./refresh-instances";
 import { type MainLookup, resolveInstance, resolveWithKeys } from "./resolve-instance";
-import { chosenVariant, ownValue } from "./variants";
+import { chosenVariant, ownValue, propertyNames } from "./variants";
 
 const TRACKED_ROOT_STYLES = TRACKED_OVERRIDE_STYLES.filter((property) => !INSTANCE_OWN_STYLES.has(property));
 
@@ -195,7 +195,9 @@ function recordRetargeted(instance: DesignNode, edit: LayerEdit, lookup: MainLoo
   if (!nestedMain) return next;
   const formerMain = lookup(before.instanceOf ?? "");
   const formerVariant = formerMain && chosenVariant(formerMain, before.props);
-  const transferred = transferOverrides(next, edit, formerVariant, nestedMain);
+  const kept =
+    ref === before.instanceOf ? next : withPropsAsOverrides(next, before, formerMain, propertyNames(nestedMain), key);
+  const transferred = transferOverrides(kept, edit, formerVariant, nestedMain);
   const changed = Object.keys(after.props ?? {}).filter(
     (name) => ownValue(before.props, name) !== ownValue(after.props, name),
   );

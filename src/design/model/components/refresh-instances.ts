@@ -6,11 +6,11 @@ import { type BoardTrees, mapTrees } from "../document/snapshot";
 import { keepEqualLayers } from "../equal-layers";
 import { descendantsOf, findNode, mapChildren, withFields } from "../layer-tree";
 import { componentIndex, componentRef, dependencyRefs, mainsByRef, parseComponentRef } from "./component-graph";
-import { copyId, withStorableIds } from "./copy-ids";
+import { withStorableIds } from "./copy-ids";
 import { counterpartKey } from "./counterparts";
-import { overridesFromProps } from "./edit-instance";
+import { withPropsAsOverrides } from "./edit-instance";
 import { inheritedStyle } from "./instance-styles";
-import { getOverride, mapOverrideKeys, patchOverride, setOverride } from "./overrides";
+import { getOverride, mapOverrideKeys, setOverride } from "./overrides";
 import { type MainLookup, resolveInstance } from "./resolve-instance";
 import { chosenVariant, variantsOf } from "./variants";
 
@@ -112,7 +112,10 @@ export function createRefresher(artboards: BoardTrees, previous?: BoardTrees, is
       const current = findNode(resolved, old.id);
       const [oldMain, newMain] = [previousMains?.get(old.instanceOf ?? ""), lookup(current?.instanceOf ?? "")];
       const key = old.id.slice(instance.id.length + 1);
-      if (oldMain && current && !current.instanceOf) next = withValuesOfProps(next, key, old, oldMain);
+      if (oldMain && current && !current.instanceOf) {
+        // The main component has just detached this nested instance.
+        next = withPropsAsOverrides(next, { ...old, props: getOverride(next, key)?.props }, oldMain, [], key);
+      }
       if (!oldMain || !newMain) continue;
       const [from, to] = [chosenVariant(oldMain, old.props), chosenVariant(newMain, current?.props)];
       const prefix = old === before ? "" : `${key}-`;
@@ -166,20 +169,6 @@ function targetsIn(main: DesignNode) {
   return descendantsOf(main)
     .filter(({ variant, instanceOf }) => variant || instanceOf)
     .map(({ id, variant, instanceOf, props }) => [id, Object.entries(variant ?? {}), instanceOf, props]);
-}
-
-/**
- * Keeps the texts and the visibility that an instance has set with the properties of a nested one, which its main
- * component has just detached.
- */
-function withValuesOfProps(instance: DesignNode, key: string, nested: DesignNode, nestedMain: DesignNode): DesignNode {
-  const props = getOverride(instance, key)?.props;
-  const values = props ? overridesFromProps({ ...nested, props }, nestedMain) : [];
-  return values.reduce(
-    (next, [layer, override]) =>
-      patchOverride(next, copyId(key, layer), { ...override, ...getOverride(next, copyId(key, layer)) }),
-    instance,
-  );
 }
 
 /**
