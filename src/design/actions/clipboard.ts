@@ -14,10 +14,19 @@ import { withNewLayerNames } from "../model/components/edit-main";
 import { type PlacedLayers, updateRefsToMovedMains } from "../model/components/move-main";
 import { withInstancesOfMains } from "../model/components/resolve-instance";
 import { takenIds } from "../model/components/taken-ids";
+import { isComponentSet } from "../model/components/variants";
 import { pxText } from "../model/css-values";
 import { type BoardTrees, withTree } from "../model/document/snapshot";
 import type { BoardCopy, DesignClipboard } from "../model/editor-store";
-import { cloneWithFreshIds, collectIds, findNode, findParent, insertNode, nodesOnPath } from "../model/layer-tree";
+import {
+  cloneWithFreshIds,
+  collectIds,
+  findNode,
+  findParent,
+  insertNode,
+  nodesOnPath,
+  withFields,
+} from "../model/layer-tree";
 import { aboveDrawnLayers, intoView } from "../model/layout/placement";
 import { keepSetSizes } from "../model/layout/size-modes";
 import { droppedImageLayer } from "../model/new-layer";
@@ -174,7 +183,10 @@ export async function pasteClipboard(session: DesignSession, files: readonly Fil
     board,
     tree,
     parent,
-    copies.map((layer) => aboveDrawnLayers(withNewLayerNames(tree, parentId, layer), parent)),
+    copies.map((copy) => {
+      const layer = takesVariants(parent) ? copy : withFields(copy, { variant: undefined });
+      return aboveDrawnLayers(withNewLayerNames(tree, parentId, layer), parent);
+    }),
   );
   const place = indexOutsideMasks(board, parent, index, layers);
   const isPasted = commitUnlessSelfNested(session, board, (snapshot) => {
@@ -187,6 +199,14 @@ export async function pasteClipboard(session: DesignSession, files: readonly Fil
   const pasted = { board, nodes: ids };
   select(session, pasted);
   revealAddedLayers(session, pasted);
+}
+
+/**
+ * Whether a pasted variant stays one in the frame. It would turn any other main component into a component set, whose
+ * instances show nothing but this variant.
+ */
+function takesVariants(frame: DesignNode): boolean {
+  return isComponentSet(frame) || (frame.component === true && frame.children?.length === 0);
 }
 
 /** Returns the selection, or else the first board of the page. */

@@ -14,7 +14,7 @@ import { boardTree, type DesignSession } from "../model/session";
 import { setStyleEntries } from "../model/style-patch";
 import { resolveTokens } from "../model/tokens/references";
 import { frame, openTestDesign, readDesign, text } from "../test-design";
-import { duplicateSelection, wrapSelection } from "./arrange-layers";
+import { duplicateSelection, nudgeSelection, wrapSelection } from "./arrange-layers";
 import { copySelection, cutSelection, pasteClipboard } from "./clipboard";
 import { commitBoard, patchBoardEntry } from "./commit";
 import {
@@ -136,6 +136,22 @@ test("an instance whose main component is gone keeps its edits, and follows its 
   await expectReopensEqual();
   makeComponent(session, { board: "kit", node: "titled" });
   expect(layer("own-mark-glyph")?.text).toBe("Mine");
+});
+
+test("an instance keeps the icon and the text that it has set in nested components when these are deleted", async () => {
+  const properties = [{ name: "Glyph", type: "text", layer: "Text" }] as const;
+  const star = { ...mainComponent("star", [text("glyph")]), properties };
+  const home = [instance("one", "button"), instance("two", "button")];
+  const { session, layer, edit, setProp, expectReopensEqual } = await openKit([star, ...KIT.slice(1)], home);
+  swapComponent(session, { board: "home", node: "one-icon" }, "kit/heart");
+  setProp("two-icon", "Glyph", "Mine");
+  select(session, { board: "kit", nodes: ["star", "heart"] });
+  deleteSelection(session);
+  await expectReopensEqual();
+  expect(["one-icon-shape", "two-icon-glyph"].map((id) => layer(id)?.text)).toEqual(["shape", "Mine"]);
+  edit("two-icon-glyph", { text: "New" });
+  expect(layer("two")?.overrides).toMatchObject({ "icon-glyph": { text: "New" } });
+  await expectReopensEqual();
 });
 
 test("a detached instance keeps what its properties have set in its nested instances", async () => {
@@ -834,6 +850,33 @@ test("an instance keeps its text in a variant that has it in another frame, besi
   await expectReopensEqual();
 });
 
+test("instances keep their variant when another one is moved to the front of the set", async () => {
+  const { session, layer, edit, expectReopensEqual } = await openKit(KIT, [instance("buy", "button")]);
+  changeLayer(session, { board: "kit", node: "star" }, addVariant);
+  edit("glyph-2", { text: "Second" }, "kit");
+  select(session, { board: "kit", nodes: [layer("star", "kit")?.children?.[1]?.id ?? ""] });
+  nudgeSelection(session, -1, 0);
+  expect(layer("star", "kit")?.children).toMatchObject([{ children: [{ text: "Second" }] }, {}]);
+  expect(layer("buy-icon")).toMatchObject({ props: { Variant: "Default" }, children: [{ text: "glyph" }] });
+  await expectReopensEqual();
+});
+
+test("a pasted variant becomes a plain layer of another component, and a variant of its own one", async () => {
+  const { session, layer, expectReopensEqual } = await openKit(KIT, [instance("buy", "button")]);
+  changeLayer(session, { board: "kit", node: "star" }, addVariant);
+  select(session, { board: "kit", nodes: ["star-default"] });
+  await copySelection(session);
+  for (const target of ["button", "star"]) {
+    select(session, { board: "kit", nodes: [target] });
+    await pasteClipboard(session);
+  }
+  const variantsIn = (id: string) => layer(id, "kit")?.children?.map(({ variant }) => variant?.Variant);
+  expect(variantsIn("star")).toEqual(["Default", "Variant 2", "Default"]);
+  expect(variantsIn("button")).toEqual([undefined, undefined, undefined]);
+  expect(layer("buy")?.children).toHaveLength(3);
+  await expectReopensEqual();
+});
+
 test("picking a size that only another style has selects that style, with the instance's text", async () => {
   const { session, layer, edit, setProp, expectReopensEqual } = await openKit(KIT, [instance("fav", "star")]);
   const star = { board: "kit", node: "star" };
@@ -933,6 +976,25 @@ test("an instance keeps the text of a nested one whose variant changes in the ma
   await expectReopensEqual();
 });
 
+test("a nested instance that is swapped or gets another variant keeps what the main component has set two levels up", async () => {
+  const row = mainComponent("row", [instance("cell", "star")]);
+  const table = mainComponent("table", [instance("top", "row")]);
+  const { session, layer, edit, setProp, expectReopensEqual } = await openKit(
+    [...KIT, row, table],
+    [instance("one", "table"), instance("two", "table")],
+  );
+  changeLayer(session, { board: "kit", node: "star" }, addVariant);
+  edit("top-cell-glyph", { text: "Name", style: { color: "red" } }, "kit");
+  setProp("one-top-cell", "Variant", "Variant 2");
+  swapComponent(session, { board: "home", node: "two-top-cell" }, "kit/heart");
+  const cells = ["one-top-cell", "two-top-cell"].map((id) => layer(id)?.children);
+  expect(cells).toMatchObject([
+    [{ id: "one-top-cell-glyph-2", text: "Name", style: { color: "red" } }],
+    [{ id: "two-top-cell-shape", text: "Name", style: { color: "red" } }],
+  ]);
+  await expectReopensEqual();
+});
+
 test("the edits of a second icon stay with it when the main component is moved, and are pushed to it", async () => {
   const card = mainComponent("card", [instance("icon", "star"), instance("icon-2", "star")]);
   const home = [frame("icon"), text("icon-2"), instance("one", "card")];
@@ -1026,6 +1088,21 @@ test("a text in an icon stays when a property swaps the icon", async () => {
     expect(layer("one")?.children).toMatchObject([{ instanceOf: `kit/${id}`, children: [{ text: "Mine" }] }]);
     await expectReopensEqual();
   }
+});
+
+test("a text that was set with a property stays when the instance gets a component without that property", async () => {
+  const properties = [{ name: "Glyph", type: "text", layer: "Text" }] as const;
+  const star = { ...mainComponent("star", [text("glyph")]), properties };
+  const home = [instance("fav", "star"), instance("buy", "button")];
+  const { session, layer, setProp, expectReopensEqual } = await openKit([star, ...KIT.slice(1)], home);
+  for (const node of ["fav", "buy-icon"]) setProp(node, "Glyph", "Mine");
+  for (const ref of ["kit/heart", "kit/star"]) {
+    for (const node of ["fav", "buy-icon"]) {
+      swapComponent(session, { board: "home", node }, ref);
+      expect(layer(node)?.children).toMatchObject([{ text: "Mine" }]);
+    }
+  }
+  await expectReopensEqual();
 });
 
 test("an instance that goes back to its former component has its texts again", async () => {

@@ -17,7 +17,7 @@ import { collectIds, descendantsOf, findNode, mapChildren, nodesOnPath, uniqueNo
 import { componentIndex, parseComponentRef } from "./component-graph";
 import { copyId, copyLayer, keyOfCopy } from "./copy-ids";
 import { findCounterpart, keyInVariant, swappedCounterpart } from "./counterparts";
-import { withoutOverridesOfProps } from "./edit-instance";
+import { withoutOverridesOfProps, withPropsAsOverrides } from "./edit-instance";
 import { INSTANCE_OWN_STYLES, TRACKED_OVERRIDE_STYLES } from "./instance-styles";
 import {
   getOverride,
@@ -31,7 +31,7 @@ import {
 import { canControl, controlsLayer, type PropertyType } from "./property-layers";
 import { createRefresher } from "./refresh-instances";
 import { type MainLookup, resolveInstance, resolveWithKeys } from "./resolve-instance";
-import { chosenVariant, ownValue } from "./variants";
+import { chosenVariant, ownValue, propertyNames } from "./variants";
 
 const TRACKED_ROOT_STYLES = TRACKED_OVERRIDE_STYLES.filter((property) => !INSTANCE_OWN_STYLES.has(property));
 
@@ -76,7 +76,9 @@ function instanceEditsToOverrides(
   lookup: MainLookup,
 ): DesignNode {
   const variant = main && chosenVariant(main, next.props);
-  const resolved = main && resolveWithKeys(main, next, lookup);
+  // Its layers may be copies of deleted components, which a refresh keeps. They contain the edits already.
+  const withoutLayers = { ...next, children: [] };
+  const resolved = main && resolveWithKeys(main, withoutLayers, lookup);
   const keyOfLayer = (id: string) => keyOfCopy(next.id, id, () => (resolved ? collectIds(resolved) : []));
   // Clear the root's id. Layers are looked up by key in this tree, and a key may be equal to the instance's id.
   const expectedTree = resolved && { ...resolved, id: "" };
@@ -92,7 +94,7 @@ function instanceEditsToOverrides(
       return known?.instanceOf === layer.instanceOf && isShallowEqual(known?.props, layer.props);
     };
     if (!main || !source || nodesOnPath(next, id).slice(1, -1).every(isAsInMain)) return source;
-    return findNode({ ...resolveWithKeys(main, setOverride(next, key, {}), lookup), id: "" }, key);
+    return findNode({ ...resolveWithKeys(main, setOverride(withoutLayers, key, {}), lookup), id: "" }, key);
   }
 
   /** Adds the edits of a layer, and of those inside it, to the instance. */
@@ -193,7 +195,9 @@ function recordRetargeted(instance: DesignNode, edit: LayerEdit, lookup: MainLoo
   if (!nestedMain) return next;
   const formerMain = lookup(before.instanceOf ?? "");
   const formerVariant = formerMain && chosenVariant(formerMain, before.props);
-  const transferred = transferOverrides(next, edit, formerVariant, nestedMain);
+  const kept =
+    ref === before.instanceOf ? next : withPropsAsOverrides(next, before, formerMain, propertyNames(nestedMain), key);
+  const transferred = transferOverrides(kept, edit, formerVariant, nestedMain);
   const changed = Object.keys(after.props ?? {}).filter(
     (name) => ownValue(before.props, name) !== ownValue(after.props, name),
   );

@@ -109,8 +109,28 @@ export function swapInstance(oldMain: DesignNode | undefined, newMain: DesignNod
     instanceOf: ref,
     props,
     style: from ? sizeInVariant(instance, from, to, { keepsSize: false }) : instance.style,
-    overrides: from && rekeyOverrides(instance.overrides, from, to, { keepsOthers }),
+    overrides:
+      from &&
+      rekeyOverrides(withPropsAsOverrides(instance, instance, oldMain, names).overrides, from, to, { keepsOthers }),
   });
+}
+
+/**
+ * Adds overrides for the texts and the visibility that `layer`, an instance of `main`, has set with properties other than
+ * `kept`. They are added to `instance`, which is `layer` itself or contains it at `key`.
+ */
+export function withPropsAsOverrides(
+  instance: DesignNode,
+  layer: DesignNode,
+  main: DesignNode | undefined,
+  kept: readonly string[],
+  key?: string,
+): DesignNode {
+  const dropped = Object.entries(layer.props ?? {}).filter(([name]) => !kept.includes(name));
+  return overridesFromProps({ ...layer, props: Object.fromEntries(dropped) }, main).reduce((next, [id, override]) => {
+    const layerKey = key ? copyId(key, id) : id;
+    return patchOverride(next, layerKey, { ...override, ...getOverride(next, layerKey) });
+  }, instance);
 }
 
 /**
@@ -176,7 +196,7 @@ export function detachKeepingLook(outer: DesignNode, findMain: (ref: string) => 
 }
 
 /** Returns a layer with the changes that the instances around it make to it. Only a nested instance is changed by this. */
-export function layerOutsideInstances(tree: DesignNode, id: string, mains: Mains): DesignNode | undefined {
+export function layerOutsideInstances(tree: DesignNode, id: string, mains: Pick<Mains, "get">): DesignNode | undefined {
   const outer = findNestedInstanceKey(tree, id)?.instance;
   if (!outer) return findNode(tree, id);
   const detached = updateNode(tree, outer.id, (instance) => detachKeepingLook(instance, (ref) => mains.get(ref)));

@@ -6,13 +6,13 @@ import { type BoardTrees, mapTrees } from "../document/snapshot";
 import { keepEqualLayers } from "../equal-layers";
 import { descendantsOf, findNode, mapChildren, withFields } from "../layer-tree";
 import { componentIndex, componentRef, dependencyRefs, mainsByRef, parseComponentRef } from "./component-graph";
-import { copyId, withStorableIds } from "./copy-ids";
+import { withStorableIds } from "./copy-ids";
 import { counterpartKey } from "./counterparts";
-import { overridesFromProps } from "./edit-instance";
+import { withPropsAsOverrides } from "./edit-instance";
 import { inheritedStyle } from "./instance-styles";
-import { getOverride, mapOverrideKeys, patchOverride, setOverride } from "./overrides";
+import { getOverride, mapOverrideKeys, setOverride } from "./overrides";
 import { type MainLookup, resolveInstance } from "./resolve-instance";
-import { chosenVariant } from "./variants";
+import { chosenVariant, variantsOf } from "./variants";
 
 /**
  * Rebuilds the instances that are out of date. Instances that have not changed since `previous`, and whose main
@@ -96,10 +96,10 @@ export function createRefresher(artboards: BoardTrees, previous?: BoardTrees, is
    * texts of its instances with it.
    */
   function withVariantKeys(instance: DesignNode, main: DesignNode, boardId: string): DesignNode {
-    let next = withVariantKey(instance, main);
     const tree = previous?.get(boardId);
-    const before = next.overrides && tree && findNode(tree, instance.id);
-    if (!before) return next;
+    const before = tree && findNode(tree, instance.id);
+    let next = withVariantKey(before ? withShownVariant(instance, before, main) : instance, main);
+    if (!before || !next.overrides) return next;
     const isMainChanged = [...componentIndex(instance).refs].some(hasOtherTargets);
     const isRetargeted = !isShallowEqual(before.props, instance.props);
     if (!isMainChanged && !isRetargeted) return next;
@@ -112,7 +112,10 @@ export function createRefresher(artboards: BoardTrees, previous?: BoardTrees, is
       const current = findNode(resolved, old.id);
       const [oldMain, newMain] = [previousMains?.get(old.instanceOf ?? ""), lookup(current?.instanceOf ?? "")];
       const key = old.id.slice(instance.id.length + 1);
-      if (oldMain && current && !current.instanceOf) next = withValuesOfProps(next, key, old, oldMain);
+      if (oldMain && current && !current.instanceOf) {
+        // The main component has just detached this nested instance.
+        next = withPropsAsOverrides(next, { ...old, props: getOverride(next, key)?.props }, oldMain, [], key);
+      }
       if (!oldMain || !newMain) continue;
       const [from, to] = [chosenVariant(oldMain, old.props), chosenVariant(newMain, current?.props)];
       const prefix = old === before ? "" : `${key}-`;
@@ -121,6 +124,19 @@ export function createRefresher(artboards: BoardTrees, previous?: BoardTrees, is
       next = withFields(next, { overrides: rekeyNested(next.overrides, prefix, from, to, isSameMain) });
     }
     return next;
+  }
+
+  /**
+   * An instance without props shows the first variant. If the user moves another variant to the front, the instance gets
+   * the values of the variant that it has shown so far.
+   */
+  function withShownVariant(instance: DesignNode, before: DesignNode, main: DesignNode): DesignNode {
+    const oldMain = before.instanceOf === instance.instanceOf && previousMains?.get(instance.instanceOf ?? "");
+    if (!oldMain || isReload || !isShallowEqual(before.props, instance.props)) return instance;
+    const shownId = chosenVariant(oldMain, before.props).id;
+    const shown = variantsOf(main).find(({ id }) => id === shownId);
+    if (!shown || chosenVariant(main, instance.props) === shown) return instance;
+    return withFields(instance, { props: { ...instance.props, ...shown.variant } });
   }
 
   /** Rebuilds only the nested instances that have just got another component or other props. */
@@ -153,20 +169,6 @@ function targetsIn(main: DesignNode) {
   return descendantsOf(main)
     .filter(({ variant, instanceOf }) => variant || instanceOf)
     .map(({ id, variant, instanceOf, props }) => [id, Object.entries(variant ?? {}), instanceOf, props]);
-}
-
-/**
- * Keeps the texts and the visibility that an instance has set with the properties of a nested one, which its main
- * component has just detached.
- */
-function withValuesOfProps(instance: DesignNode, key: string, nested: DesignNode, nestedMain: DesignNode): DesignNode {
-  const props = getOverride(instance, key)?.props;
-  const values = props ? overridesFromProps({ ...nested, props }, nestedMain) : [];
-  return values.reduce(
-    (next, [layer, override]) =>
-      patchOverride(next, copyId(key, layer), { ...override, ...getOverride(next, copyId(key, layer)) }),
-    instance,
-  );
 }
 
 /**

@@ -1,10 +1,10 @@
 /* Builds the layers of an instance: its main component's variant, with the instance's props and overrides applied. */
 import type { DesignNode, DesignStyle } from "@shared/design/types";
-import { mapChildren, withFields } from "../layer-tree";
+import { findNode, mapChildren, withFields } from "../layer-tree";
 import { holdsAbsoluteLayers } from "../layout/placement";
 import { componentRef, type Mains } from "./component-graph";
-import { copyId, copyLayer } from "./copy-ids";
-import { swapInstance, withProps } from "./edit-instance";
+import { copyId, copyLayer, keyOfCopy } from "./copy-ids";
+import { layerOutsideInstances, swapInstance, withProps } from "./edit-instance";
 import { filterStyle, inheritedStyle, ownStyle } from "./instance-styles";
 import { applyOverride, detachInstance, getOverride, propertyEffects, replaceDetached } from "./overrides";
 import { chosenVariant, isComponentSet } from "./variants";
@@ -44,9 +44,10 @@ export function resolveWithKeys(main: DesignNode, instance: DesignNode, lookup: 
 
   /**
    * `swapped` has the names of the layers around this one that an instance property has swapped. If the component that
-   * was put there has a layer with the same name, that one must not be swapped again: it would nest without end.
+   * was put there has a layer with the same name, that one must not be swapped again: it would nest without end. `tree`
+   * has the layers around this one.
    */
-  function resolveLayer(source: DesignNode, swapped: readonly string[]): DesignNode {
+  function resolveLayer(source: DesignNode, swapped: readonly string[], tree: DesignNode): DesignNode {
     const override = getOverride(instance, source.id);
     if (override?.detached)
       return applyOverridesInside(instance, applyOverride(replaceDetached(source, override), override));
@@ -54,17 +55,28 @@ export function resolveWithKeys(main: DesignNode, instance: DesignNode, lookup: 
     const target = override?.swap ?? (swapped.includes(source.name) ? undefined : swap);
     let layer = source;
     if ((target || override?.props) && depth < MAX_INSTANCE_DEPTH) {
-      layer = resolveNested(layer, target, override?.props, lookup, depth + 1);
+      const ref = target ?? source.instanceOf ?? "";
+      const shown = lookup(ref) ? undefined : lastCopy(instance, source.id, ref);
+      // The main component may have edited this layer in an instance around it, whose overrides contain the edits.
+      const own = shown ?? layerOutsideInstances(tree, source.id, { get: lookup }) ?? source;
+      layer = resolveNested(own, target, override?.props, lookup, depth + 1);
     }
     if (override?.detach) layer = detachInstance(layer);
     const swappedAround = swap !== undefined && source.instanceOf !== undefined ? [...swapped, source.name] : swapped;
     const edited = applyOverride(applyOverride(layer, fromProps), override);
-    return mapChildren(edited, (child) => resolveLayer(child, swappedAround));
+    return mapChildren(edited, (child) => resolveLayer(child, swappedAround, layer === source ? tree : layer));
   }
 
-  const children = variant.children?.map((child) => resolveLayer(child, [])) ?? [];
+  const children = variant.children?.map((child) => resolveLayer(child, [], variant)) ?? [];
   const root = withFields(instance, { tag: variant.tag, style: rootStyle(variant, instance), children });
   return applyOverride(root, { style: getOverride(instance, variant.id)?.style });
+}
+
+/** Returns the copy of the component `ref` that the instance has at `key`. It is kept when that component is deleted. */
+function lastCopy(instance: DesignNode, key: string, ref: string): DesignNode | undefined {
+  const shown = findNode(instance, copyId(instance.id, key));
+  if (shown?.instanceOf !== ref) return undefined;
+  return copyLayer(shown, (id) => keyOfCopy(instance.id, id, () => []) ?? id);
 }
 
 /** Applies what an instance around this one has changed in a detached part. */
