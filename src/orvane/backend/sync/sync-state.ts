@@ -6,8 +6,8 @@ import { digestOf, type Stamp, type Stamps } from "./stamps";
 const SYNC_STATE_KEY = "orvanebot.sync.v1";
 
 /**
- * Up to this length in characters, the state is stored with the stamps' whole values. Above it, digests replace long
- * values: with many group chats, localStorage has no room for a second copy of them.
+ * Up to this length in characters, the state is stored with the stamps' whole values if localStorage has room for them.
+ * Otherwise, digests replace long values: with many group chats, there is no room for a second copy of them.
  */
 const MAX_LENGTH_WITH_VALUES = 1_000_000;
 
@@ -72,14 +72,13 @@ export function readStoreState(key: string): StoreState | undefined {
 
 export function writeStoreState(key: string, state: StoreState): void {
   const states = { ...readStates(), [key]: state };
+  const toDigestStamp = (stamp: Stamp) => ({ ...toStoredStamp(stamp), hash: digestOf(stamp.json) });
   const whole = serializeStates(states, toStoredStamp);
-  const text =
-    whole.length <= MAX_LENGTH_WITH_VALUES
-      ? whole
-      : serializeStates(states, (stamp) => ({ ...toStoredStamp(stamp), hash: digestOf(stamp.json) }));
-  const isSaved = writeStoredText(SYNC_STATE_KEY, text);
+  const isSaved =
+    (whole.length <= MAX_LENGTH_WITH_VALUES && writeStoredText(SYNC_STATE_KEY, whole)) ||
+    writeStoredText(SYNC_STATE_KEY, serializeStates(states, toDigestStamp));
   unsaved = isSaved ? undefined : states;
-  if (isSaved) parsed = { text, states }; // keeps the values that the text may lack
+  if (isSaved) parsed = { text: readStoredText(SYNC_STATE_KEY), states }; // keeps the values that the text may lack
 }
 
 function serializeStates(states: StoreStates, toStored: typeof toStoredStamp): string {

@@ -149,17 +149,23 @@ test("the sync state stays readable for other app versions", async () => {
   });
 });
 
-test("with more data than localStorage can hold twice, a device still learns what another one has changed", async () => {
-  const lengthWithout = (name: string) =>
-    Object.entries(localStorage).reduce((sum, [key, text]) => sum + (key === name ? 0 : text.length), 0);
-  onTestFinished(fillLocalStorage((name, text) => lengthWithout(name) + text.length > 5_000_000));
-  await runOnDevice("desk", changePreferences({ color: "red", title: "Cook ".repeat(600_000) }));
-  await runOnDevice("phone", changePreferences({ color: "blue", title: "Cook" }));
-  const desk = devices.get("desk") ?? {};
-  // An equal text would be read from the cache, which a reload clears.
-  devices.set("desk", { ...desk, "orvanebot.sync.v1": `${desk["orvanebot.sync.v1"] ?? "{}"} ` });
-  await expectEverywhere({ color: "blue", title: "Cook" });
-});
+test.each([
+  { capacity: 5_000_000, length: 3_000_000 },
+  { capacity: 1_000_000, length: 600_000 }, // as if other data took up the rest
+])(
+  "with more data than localStorage can hold twice, a device still learns what another one has changed ($length)",
+  async ({ capacity, length }) => {
+    const lengthWithout = (name: string) =>
+      Object.entries(localStorage).reduce((sum, [key, text]) => sum + (key === name ? 0 : text.length), 0);
+    onTestFinished(fillLocalStorage((name, text) => lengthWithout(name) + text.length > capacity));
+    await runOnDevice("desk", changePreferences({ color: "red", title: "Cook ".repeat(length / 5) }));
+    await runOnDevice("phone", changePreferences({ color: "blue", title: "Cook" }));
+    const desk = devices.get("desk") ?? {};
+    // An equal text would be read from the cache, which a reload clears.
+    devices.set("desk", { ...desk, "orvanebot.sync.v1": `${desk["orvanebot.sync.v1"] ?? "{}"} ` });
+    await expectEverywhere({ color: "blue", title: "Cook" });
+  },
+);
 
 test("an approval level that was changed and changed back still counts as a change", async () => {
   const approvalSettings = (approvalMode: "ask" | "auto") => ({ threadApprovals: { one: { approvalMode } } });
