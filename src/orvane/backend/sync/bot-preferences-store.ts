@@ -1,5 +1,5 @@
 import { isRecord } from "@shared/values/is-record";
-import { consumePreferencesLossFlag } from "../runtime/preferences/bot-preferences";
+import { arePreferencesSaved, consumePreferencesLossFlag } from "../runtime/preferences/bot-preferences";
 import { applySyncedBotPrefs, isSyncedField, readSyncedPreferences } from "../runtime/preferences/synced-preferences";
 import { applyToTeams } from "../runtime/teams/teams";
 import { mergeLists, mergeMaps } from "./merge-maps";
@@ -11,6 +11,7 @@ export const botPreferencesStore: SyncedStore = {
   collection: "bots",
   read: readSyncedPreferences,
   takeLoss: consumePreferencesLossFlag,
+  isSaved: arePreferencesSaved,
   apply: (agreed) => applyToTeams(() => applySyncedBotPrefs(agreed)),
   knows: (entryKey) => entryKey.lastIndexOf("/") > 0 && isSyncedField(fieldOf(entryKey)),
   mergeValues(entryKey, versions) {

@@ -116,12 +116,13 @@ export function createClientStateSync(stores: readonly SyncedStore[]): ClientSta
     const values = Object.fromEntries(known.map(([key, { value }]) => [key, value]));
     if (!isDeepEqual(values, local.values)) store.apply(values);
     const stamps = known.map(([key, { value, updatedAt }]) => [key, { json: stableJson(value), updatedAt }] as const);
-    writeStoreState(store.key, {
+    const state = {
       version: item?.version ?? 0,
       stamps: rebaseStamps(Object.fromEntries(stamps), cloud),
       deleted: merged.deleted,
       unknown: Object.fromEntries(unknown),
-    });
+    };
+    writeStoreState(store.key, state, store.isSaved());
     if (!item || !isDeepEqual(merged, cloud)) scheduleClientStateSave(store, 0);
   }
 
@@ -153,7 +154,10 @@ export function createClientStateSync(stores: readonly SyncedStore[]): ClientSta
     try {
       const { version } = await putDocument(store, local);
       const state = readStoreState(store.key);
-      if (state) writeStoreState(store.key, { ...state, version, stamps: rebaseStamps(state.stamps, local) });
+      if (state) {
+        const stamps = rebaseStamps(state.stamps, local);
+        writeStoreState(store.key, { ...state, version, stamps }, store.isSaved());
+      }
       backoff = NO_BACKOFF;
     } catch (error) {
       if (statusOf(error) !== 409 || merges === MAX_CONFLICT_RETRIES) return retrySaveLater(store, "save", error);
@@ -235,7 +239,7 @@ function stampLocalChanges(store: SyncedStore): LocalDocument | undefined {
   const { version, unknown, ...known } = state ?? { version: 0, stamps: {}, deleted: {} };
   const before = store.takeLoss() ? { ...known, stamps: withoutMissingEntries(known.stamps, values) } : known;
   const { entries, stamps, deleted } = stampClientState(values, before, Date.now(), timeOfNewEntries);
-  writeStoreState(store.key, { version, stamps, deleted, unknown });
+  writeStoreState(store.key, { version, stamps, deleted, unknown }, store.isSaved());
   return { entries: { ...unknown, ...entries }, stamps, deleted, values };
 }
 

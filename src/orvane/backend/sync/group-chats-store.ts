@@ -1,4 +1,4 @@
-import { consumeRoomsLossFlag } from "../runtime/group-chats/group-chat-list";
+import { areRoomsSaved, consumeRoomsLossFlag } from "../runtime/group-chats/group-chat-list";
 import { roomSchema } from "../runtime/group-chats/group-chat-records";
 import { applySyncedRooms, readSyncedRooms } from "../runtime/group-chats/synced-group-chats";
 import { applyToTeams } from "../runtime/teams/teams";
@@ -11,6 +11,7 @@ export const groupChatsStore: SyncedStore = {
   collection: "rooms",
   read: readSyncedRooms,
   takeLoss: consumeRoomsLossFlag,
+  isSaved: areRoomsSaved,
   apply: (merged) => applyToTeams(() => applySyncedRooms(merged)),
   knows: (_, value) => roomSchema.safeParse(value).success,
   mergeValues(_, { newer, older, base }) {

@@ -6,8 +6,8 @@ import { digestOf, type Stamp, type Stamps } from "./stamps";
 const SYNC_STATE_KEY = "orvanebot.sync.v1";
 
 /**
- * Up to this length in characters, the state is stored with the stamps' whole values. Above it, digests replace long
- * values: with many group chats, localStorage has no room for a second copy of them.
+ * Up to this length in characters, the state is stored with the stamps' whole values if localStorage has room for them.
+ * Otherwise, digests replace long values: with many group chats, there is no room for a second copy of them.
  */
 const MAX_LENGTH_WITH_VALUES = 1_000_000;
 
@@ -59,27 +59,34 @@ const stateSchema: z.ZodType<StoreStates> = z.record(
   }),
 );
 
-/** In-memory fallback after a failed write to storage; lasts until the page reloads. */
-let unsaved: StoreStates | undefined;
+/** The states that could not be stored, by store key. They last until the page reloads. */
+let unsaved: StoreStates = {};
 
 /** The last parsed state, cached because it is large and each change reads it several times. */
 let parsed: { readonly text: string | undefined; readonly states: StoreStates } = { text: undefined, states: {} };
 
 /** Reads the sync metadata of a store. Undefined if this device has never synced it. */
 export function readStoreState(key: string): StoreState | undefined {
-  return readStates()[key];
+  return unsaved[key] ?? readStates()[key];
 }
 
-export function writeStoreState(key: string, state: StoreState): void {
-  const states = { ...readStates(), [key]: state };
+/**
+ * Writes the sync metadata of a store. If the store's own data could not be stored, pass false for `isStoreSaved`: the
+ * metadata then stays in memory, too. Otherwise, the data that a reload loses would count as deleted by the user.
+ */
+export function writeStoreState(key: string, state: StoreState, isStoreSaved: boolean): void {
+  const { [key]: _, ...others } = unsaved;
+  unsaved = isStoreSaved && writeStates({ ...readStates(), [key]: state }) ? others : { ...others, [key]: state };
+}
+
+function writeStates(states: StoreStates): boolean {
+  const toDigestStamp = (stamp: Stamp) => ({ ...toStoredStamp(stamp), hash: digestOf(stamp.json) });
   const whole = serializeStates(states, toStoredStamp);
-  const text =
-    whole.length <= MAX_LENGTH_WITH_VALUES
-      ? whole
-      : serializeStates(states, (stamp) => ({ ...toStoredStamp(stamp), hash: digestOf(stamp.json) }));
-  const isSaved = writeStoredText(SYNC_STATE_KEY, text);
-  unsaved = isSaved ? undefined : states;
-  if (isSaved) parsed = { text, states }; // keeps the values that the text may lack
+  const isSaved =
+    (whole.length <= MAX_LENGTH_WITH_VALUES && writeStoredText(SYNC_STATE_KEY, whole)) ||
+    writeStoredText(SYNC_STATE_KEY, serializeStates(states, toDigestStamp));
+  if (isSaved) parsed = { text: readStoredText(SYNC_STATE_KEY), states }; // keeps the values that the text may lack
+  return isSaved;
 }
 
 function serializeStates(states: StoreStates, toStored: typeof toStoredStamp): string {
@@ -87,7 +94,6 @@ function serializeStates(states: StoreStates, toStored: typeof toStoredStamp): s
 }
 
 function readStates(): StoreStates {
-  if (unsaved) return unsaved;
   const text = readStoredText(SYNC_STATE_KEY);
   if (text !== parsed.text) parsed = { text, states: readStored(SYNC_STATE_KEY, stateSchema, {}) };
   return parsed.states;

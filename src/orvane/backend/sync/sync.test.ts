@@ -62,10 +62,11 @@ async function runOnDevice(
   device: string,
   act: (sync: ClientStateSync) => unknown = () => {},
   store = botPreferencesStore,
+  createSync = createClientStateSync,
 ): Promise<void> {
   localStorage.clear();
   for (const [key, text] of Object.entries(devices.get(device) ?? {})) localStorage.setItem(key, text);
-  const sync = createClientStateSync([store]);
+  const sync = createSync([store]);
   const stop = sync.start();
   await vi.advanceTimersByTimeAsync(2 * SECOND);
   await act(sync);
@@ -149,16 +150,57 @@ test("the sync state stays readable for other app versions", async () => {
   });
 });
 
-test("with more data than localStorage can hold twice, a device still learns what another one has changed", async () => {
-  const lengthWithout = (name: string) =>
-    Object.entries(localStorage).reduce((sum, [key, text]) => sum + (key === name ? 0 : text.length), 0);
-  onTestFinished(fillLocalStorage((name, text) => lengthWithout(name) + text.length > 5_000_000));
-  await runOnDevice("desk", changePreferences({ color: "red", title: "Cook ".repeat(600_000) }));
-  await runOnDevice("phone", changePreferences({ color: "blue", title: "Cook" }));
-  const desk = devices.get("desk") ?? {};
-  // An equal text would be read from the cache, which a reload clears.
-  devices.set("desk", { ...desk, "orvanebot.sync.v1": `${desk["orvanebot.sync.v1"] ?? "{}"} ` });
-  await expectEverywhere({ color: "blue", title: "Cook" });
+test.each([
+  { capacity: 5_000_000, length: 3_000_000 },
+  { capacity: 1_000_000, length: 600_000 }, // as if other data took up the rest
+])(
+  "with more data than localStorage can hold twice, a device still learns what another one has changed ($length)",
+  async ({ capacity, length }) => {
+    const lengthWithout = (name: string) =>
+      Object.entries(localStorage).reduce((sum, [key, text]) => sum + (key === name ? 0 : text.length), 0);
+    onTestFinished(fillLocalStorage((name, text) => lengthWithout(name) + text.length > capacity));
+    await runOnDevice("desk", changePreferences({ color: "red", title: "Cook ".repeat(length / 5) }));
+    await runOnDevice("phone", changePreferences({ color: "blue", title: "Cook" }));
+    const desk = devices.get("desk") ?? {};
+    // An equal text would be read from the cache, which a reload clears.
+    devices.set("desk", { ...desk, "orvanebot.sync.v1": `${desk["orvanebot.sync.v1"] ?? "{}"} ` });
+    await expectEverywhere({ color: "blue", title: "Cook" });
+  },
+);
+
+test.each([
+  { name: "orvanebot.bots.v1", collection: "bots", entries: { "b/color": "red", "b/title": "Cook" } },
+  {
+    name: ROOMS_KEY,
+    collection: "rooms",
+    entries: Object.fromEntries(["Lab", "Shop"].map((id) => [id, { ...createRoom({ name: id, memberIds: [] }), id }])),
+  },
+])("data that a device had no room to store is not deleted on the others ($collection)", async (stored) => {
+  const shareFirst = (count: number) => {
+    const entries = Object.entries(stored.entries).map(([id, value]) => [id, { value, updatedAt: 5 }] as const);
+    const value = { [stored.collection]: Object.fromEntries(entries.slice(0, count)), deleted: {} };
+    cloud.documents.set("ann", { value, version: count });
+    return value;
+  };
+  const runInNewPage = async () => {
+    vi.resetModules();
+    const page = {
+      ...(await import("./client-state-sync")),
+      ...(await import("./bot-preferences-store")),
+      ...(await import("./group-chats-store")),
+    };
+    const store = stored.collection === "bots" ? page.botPreferencesStore : page.groupChatsStore;
+    await runOnDevice("phone", undefined, store, page.createClientStateSync);
+  };
+  shareFirst(1);
+  await runInNewPage();
+  const shared = shareFirst(2);
+  const empty = fillLocalStorage((name, text) => name === stored.name && text !== devices.get("phone")?.[name]);
+  onTestFinished(empty);
+  await runInNewPage();
+  empty();
+  await runInNewPage();
+  expect(cloud.documents.get("ann")?.value).toEqual(JSON.parse(JSON.stringify(shared)));
 });
 
 test("an approval level that was changed and changed back still counts as a change", async () => {

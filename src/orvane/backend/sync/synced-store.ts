@@ -17,6 +17,8 @@ export interface SyncedStore {
    * flag. Such entries are then restored from the platform instead of being deleted there.
    */
   takeLoss(): boolean;
+  /** Whether the store's contents are in storage. After a failed write, they are lost when the page reloads. */
+  isSaved(): boolean;
   /** Replaces the store's contents with the merged entries. A known entry that is missing from them is deleted. */
   apply(entries: Entries): void;
   /** Whether this app version understands the entry. Unknown entries are preserved for devices that do. */

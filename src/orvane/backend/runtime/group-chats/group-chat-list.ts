@@ -55,6 +55,8 @@ let isLossy = false;
 let rooms: Rooms | undefined;
 /** The group chats as this window last read them from or wrote them to storage. */
 let stored: { readonly text: string | undefined; readonly rooms: Rooms } = { text: undefined, rooms: [] };
+/** Whether the last write to storage succeeded. */
+let isSaved = true;
 /** When this window created or deleted group chats, by id. */
 const ownChanges = new Map<string, number>();
 
@@ -174,7 +176,8 @@ function setRooms(changed: Rooms): void {
 function writeRooms(): void {
   for (const maxLength of [MAX_STORED_LENGTH, MAX_STORED_LENGTH / 2, 0]) {
     const copy = serializeForStorage(rooms ?? [], maxLength);
-    if (!writeStoredText(ROOMS_KEY, copy.text)) continue;
+    isSaved = writeStoredText(ROOMS_KEY, copy.text);
+    if (!isSaved) continue;
     stored = copy;
     return;
   }
@@ -217,6 +220,11 @@ export function consumeRoomsLossFlag(): boolean {
   const wasLossy = isLossy;
   isLossy = false;
   return wasLossy;
+}
+
+/** Whether the group chats are in storage. After a failed write, they are only in memory. */
+export function areRoomsSaved(): boolean {
+  return isSaved;
 }
 
 /** Merges group chats that another window has stored since this window last accessed the storage. */

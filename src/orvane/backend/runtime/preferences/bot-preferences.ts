@@ -89,6 +89,11 @@ export function consumePreferencesLossFlag(): boolean {
   return wasLossy;
 }
 
+/** Whether the preferences are in storage. After a failed write, they are only in memory. */
+export function arePreferencesSaved(): boolean {
+  return !cached || cachedText !== undefined;
+}
+
 /** Replaces all preferences with synced ones and notifies the `onPreferencesReplaced` listeners. */
 export function replaceAllPreferences(all: StoredPreferences): void {
   const before = readAllPreferences();
