@@ -81,7 +81,7 @@ test("a link is dragged onto a board and followed in Present", async () => {
   expect(savedLayer(files, "button")).toBeDefined();
 });
 
-test("in Present, the arrow keys also step on from a long board that the keyboard has scrolled", async () => {
+test("in Present, the arrow keys still change the board after the user has scrolled it by keyboard", async () => {
   const long = { width: 1440, height: 3000, tree: {} };
   await window.openDesign(["one", "two", "three"].map((id) => ({ id, ...long })));
   await page.keyboard.press("Control+Alt+Enter");

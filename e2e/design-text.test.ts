@@ -121,7 +121,7 @@ test("the default colour replaces one that was set for the whole text before", a
   }
 });
 
-test("the default colour after a colour that was only tried brings back the text's own colour", async () => {
+test("choosing a colour and then the default one in the same edit restores the text's own colour", async () => {
   const { saved } = await openText("Hello world", { color: "#0090ff" });
   await textLayer().click();
   await tool("Color").click();

@@ -48,7 +48,7 @@ const row = (name: string) =>
 const bottomSheet = (name?: string, page = phone) => page.getByRole("dialog", { name });
 const chooseInSheet = (name: string | RegExp, page = phone) =>
   bottomSheet(undefined, page).getByRole("button", { name }).tap();
-/** Whether the field's middle is in the window's upper part of this height, and nothing covers it. */
+/** Whether the middle of the field is in the top `visibleHeight` pixels of the window, and nothing covers it. */
 const isInView = (field: Locator, visibleHeight: number) =>
   field.evaluate((own, limit) => {
     const { x, y, height } = own.getBoundingClientRect();

@@ -231,7 +231,7 @@ test("the view follows a streaming reply until the user scrolls, then does not m
   expect(await hasFocus(messageBox)).toBe(true);
 });
 
-test("the last message is edited in view, although a longer reply is below it", async () => {
+test("editing the user's last message scrolls it into view, although a longer reply is below it", async () => {
   await page.setViewportSize({ width: 1100, height: 240 });
   const isInView = (element: Locator) =>
     element.evaluate((own) => {

@@ -28,7 +28,7 @@ export async function addWebhook(name: string, { callTool, phrases }: StepContex
 /** Matches the request in a check-in's prompt to send the user a message if something needs them. */
 const CHANNEL_REQUEST = /\bthrough your (?:Slack|Inkbox) channel\b/;
 
-/** Runs the task that a responsibility describes, if the agent can interpret it. Otherwise, the user is needed. */
+/** Runs the task that a responsibility describes. If the agent cannot interpret it, the reply says so. */
 export function checkIn(responsibility: string, { history, phrases }: StepContext): StepResult {
   const { tasks } = parseMessage(responsibility);
   if (tasks.length > 0) return { next: tasks };

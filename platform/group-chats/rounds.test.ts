@@ -120,7 +120,7 @@ test("a message that arrives while Stop still ends the previous turn starts its 
   expect(thread()).toMatchObject({ speaking: { botId: "Milo" }, queued: ["Juno"] });
 });
 
-test("a notice names each bot that loses its turn to a newer message, unless it answers that one", async () => {
+test("a notice names each bot that loses its turn to a newer message, unless it answers the newer one", async () => {
   let finish = (_: string) => {};
   const reply = new Promise<string>((resolve) => {
     finish = resolve;

@@ -153,7 +153,7 @@ export function openRoomRounds(
     if (!state.isOver) threads.change(thread, () => ({ speaking: null, queued: [] }));
     else if (!isClosed) threads.change(thread, () => ({ speaking: null }));
     if (state.signal.aborted) return;
-    // The bots that respond to the newer message see this one too.
+    // Bots that respond to the newer message need no notice: they see this message too.
     for (const member of lost.filter(({ id }) => !current().queued.includes(id))) {
       addNotice(thread, lostTurnNotice(member), member.id);
     }

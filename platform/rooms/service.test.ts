@@ -266,7 +266,7 @@ test("a failed turn is reported in the room, and bots that only talk to each oth
   expect((await textsAfterRound(rooms, room)).at(-1)).toBe("@juno!");
 });
 
-test("a bot that waits with another message also answers the bot that hands over to it", async () => {
+test("a bot that is queued for one message also answers another bot that hands over to it", async () => {
   const rooms = startRoomsForTests(join(folder, "waiting"));
   const room = await createRoom(rooms, "lab", ["ann/Juno", "ann/Milo"]);
   let finish = (_: string) => {};

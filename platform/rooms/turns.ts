@@ -261,7 +261,8 @@ export function openRoomTurns(
     mentioned.delete(sessionId);
     for (const next of mentioned) {
       const { handOffs = MAX_HAND_OFFS, queue = [] } = rooms.find(roomId) ?? {};
-      // Skip only a bot that will answer the same message. If it waits with another one, it would never see this reply.
+      // A bot that is queued for another message also gets a turn for this reply: the prompt for the other message does
+      // not contain it.
       if (queue.some((turn) => turn.sessionId === next && turn.seq === seq)) continue;
       if (handOffs >= MAX_HAND_OFFS) {
         rooms.change(roomId, () => ({ isPaused: true }));

@@ -36,7 +36,7 @@ test.each([
   { second: "the next row, which has moved up", html: ROWS, change: REMOVE_ROW, clicks: [1, 0, 1] },
   { second: "Stop in the place of Send", html: "<a>Send</a>", change: replaceWith("<a>Stop</a>"), clicks: [1, 0, 1] },
   {
-    second: "the question's own Delete",
+    second: "the Delete of the dialog that a menu's Delete opened",
     html: "<p role=menu><a>Delete</a></p>",
     change: replaceWith("<p role=dialog><a>Delete</a></p>"),
     clicks: [1, 0, 1],

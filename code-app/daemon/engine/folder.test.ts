@@ -4,12 +4,12 @@ import { join } from "node:path";
 import { expect, onTestFinished, test, vi } from "vitest";
 import { searchFolder } from "./folder";
 
-test("a search goes on when a file is deleted meanwhile, as builds do", async () => {
+test("a search goes on when a file is deleted meanwhile, for example by a build", async () => {
   const folder = mkdtempSync(join(tmpdir(), "code-search-"));
   onTestFinished(() => rmSync(folder, { recursive: true }));
   for (const name of ["a", "b", "c"]) writeFileSync(join(folder, name), "needle");
   const { signal } = new AbortController();
-  // The search checks the signal before each file, and has listed the folder before it reads "a".
+  // The search checks the signal before each path. At the second check, it has listed the folder but not yet read "a".
   const checkSignal = vi.spyOn(signal, "throwIfAborted").mockImplementation(() => {
     if (checkSignal.mock.calls.length === 2) rmSync(join(folder, "b"));
   });

@@ -302,8 +302,8 @@ class Turn {
 }
 
 /**
- * Asks the user with `ask`. Rejects if a file that this work replaces has changed meanwhile, because it would overwrite
- * what the user has just saved.
+ * Asks the user with `ask`. Rejects if a file that `work` replaces has changed meanwhile: the work would overwrite what
+ * the user has just saved.
  */
 async function requireSameFiles(work: readonly AskedWork[], ask: () => Promise<void>): Promise<void> {
   const readVersions = () => Promise.all(work.map(({ version }) => version?.()));
@@ -316,8 +316,8 @@ async function requireSameFiles(work: readonly AskedWork[], ask: () => Promise<v
 }
 
 /**
- * Returns what "Always allow" applies to: the exact command or path that the permission request shows. Returns undefined
- * for a tool without either, which it allows as a whole.
+ * Returns what "Always allow" applies to: the exact command or path that the permission request shows. For a tool
+ * without either, returns undefined: "Always allow" then applies to every call of the tool.
  */
 function ruleSubject({ detail }: Tool, gitFile: string | undefined): string | undefined {
   return detail.command ?? gitFile ?? detail.filePath;

@@ -43,7 +43,7 @@ export interface Phrases {
   runsIn(minutes: number): string;
   addedWebhook(name: string, address: string): string;
   cannotLookAfter(responsibility: string): string;
-  /** Says that the platform delivers no messages through Slack or as texts. */
+  /** Says that the platform delivers neither Slack messages nor text messages. */
   cannotSendReport(): string;
   reportedBefore(report: string): string;
   brief(brief: Brief): string;

@@ -73,7 +73,7 @@ test("a word that another program changes keeps its formatting", () => {
   expect(reapplyBoardEdit(current, { before, after })).toEqual(board(label("deal"), { id: "late", text: "Late" }));
 });
 
-test("a text that a program formats in its page stays a text, unless it gets an icon", () => {
+test("a text layer that another program formats in the page stays a text layer, unless it gets an image", () => {
   const board = normalizeArtboard({
     id: "root",
     children: [

@@ -204,7 +204,7 @@ function mergeText(layer: DesignNode, before: DesignNodeInput, after: DesignNode
   const spanFormats = ({ spans = [] }: DesignNodeInput) => spans.map(({ text: _text, ...look }) => look);
   if (!isSameJson(spanFormats(before), spanFormats(after))) return withRuns(layer, textRuns(after));
   const [runs, old, next] = [textRuns(layer), textRuns(before), textRuns(after)];
-  // If the runs still hold the same words, change each one by itself, so that changed words keep their formatting.
+  // If the runs have the same words as before the edit, change each run by itself, so that its words keep their format.
   if (runs.length === old.length && runs.every(({ text }, index) => hasSameWords(text, old[index]?.text))) {
     const changed = runs.map((run, index) => {
       return { ...run, text: replaceChangedWords(run.text, old[index]?.text ?? "", next[index]?.text ?? "") };

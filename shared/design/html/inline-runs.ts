@@ -34,8 +34,8 @@ export function inlineRuns({ fields, children }: HtmlElement): DesignSpan[] | un
 }
 
 /**
- * Converts the whole content of an element to the spans of one text layer. Each block in it, such as a list item, becomes
- * a line.
+ * Converts the whole content of an element to the spans of one text layer. Each block in it, such as a list item,
+ * becomes a line.
  */
 export function allRuns({ fields, children }: HtmlElement, inherited: Look = {}): DesignSpan[] {
   const lines: DesignSpan[][] = [];

@@ -156,8 +156,8 @@ export function FindInThread({ threadId, field, onClose }: FindInThreadProps) {
 }
 
 /**
- * Leaves out the hits in other versions of edited messages, because showing one would hide the messages that the user is
- * reading. If there are no others, returns all.
+ * Leaves out the hits in other versions of edited messages, because showing one would hide the messages that the user
+ * is reading. If all hits are in other versions, returns them all.
  */
 export function hitsInShownVersion(hits: readonly SearchHit[], bot: Bot | undefined): readonly SearchHit[] {
   if (!bot) return hits;

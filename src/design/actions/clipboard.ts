@@ -202,8 +202,8 @@ export async function pasteClipboard(session: DesignSession, files: readonly Fil
 }
 
 /**
- * Whether a pasted variant stays one in the frame. It would turn any other main component into a component set, whose
- * instances show nothing but this variant.
+ * Whether a variant that is pasted into the frame stays a variant. In a main component with other layers, it must not:
+ * the component would become a component set, and its instances would show nothing but this variant.
  */
 function takesVariants(frame: DesignNode): boolean {
   return isComponentSet(frame) || (frame.component === true && frame.children?.length === 0);
@@ -365,9 +365,9 @@ async function saveAsLayers(session: DesignSession, files: readonly File[], styl
 }
 
 /**
- * Whether a text contains an HTML tag, and not just an address such as "<ann@example.com>" or a placeholder such as
- * "<name>", which would be lost as a tag. The end of the tag is searched separately, because a single pattern would take
- * quadratic time on a long text of unclosed tags.
+ * Whether a text contains an HTML tag. An address such as "<ann@example.com>" or a placeholder such as "<name>" does
+ * not count: parsed as HTML, it would disappear from the text. The end of the tag is searched separately, because a
+ * single pattern would take quadratic time on a long text of unclosed tags.
  */
 function hasHtmlTag(text: string): boolean {
   for (const { 1: name = "", index } of text.matchAll(/<([a-z][a-z0-9-]*)[\s/>]/gi)) {

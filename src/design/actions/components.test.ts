@@ -861,7 +861,7 @@ test("instances keep their variant when another one is moved to the front of the
   await expectReopensEqual();
 });
 
-test("a pasted variant becomes a plain layer of another component, and a variant of its own one", async () => {
+test("a pasted variant becomes a plain layer in another component, but stays a variant in its own", async () => {
   const { session, layer, expectReopensEqual } = await openKit(KIT, [instance("buy", "button")]);
   changeLayer(session, { board: "kit", node: "star" }, addVariant);
   select(session, { board: "kit", nodes: ["star-default"] });

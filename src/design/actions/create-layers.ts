@@ -153,7 +153,7 @@ export function insertAbsolute(
   decimals = 0,
 ): DesignNode {
   const offset = offsetInContainingBlock(boardId, parent.id);
-  // A shader makes its frame positioned. The new layers must stay in place when the user removes it.
+  // A shader makes its frame positioned, but the new layers must stay in place after the user removes the shader.
   const isStatic = offset !== null || (parent.shader && !parent.style.position);
   const makesRelative = isStatic && parent !== tree && canBecomeRelative(parent);
   const origin = offset && !makesRelative ? offset : { x: 0, y: 0 };

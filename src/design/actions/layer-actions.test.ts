@@ -309,7 +309,7 @@ test("a word in a text that follows a variable keeps its formatting until the va
   expect([layer("a")?.text, layer("a")?.spans]).toEqual(["Buy", undefined]);
 });
 
-test("a property that a text style has only in one mode reaches its texts", () => {
+test("a property that a text style has in only one mode is applied to the texts with that style", () => {
   selectLayers("a");
   createTextStyle(session, "Heading");
   setTextStyle(session, "heading", "line-height", "1.1", "phone");

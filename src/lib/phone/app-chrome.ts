@@ -25,7 +25,10 @@ export async function setupPhoneChrome(): Promise<void> {
   ]);
 }
 
-/** The keyboard has covered half of the window. The phone does not scroll to the field itself, because of `setScroll`. */
+/**
+ * The window shrinks when the keyboard opens, which can hide the focused field. The phone does not scroll to the field
+ * itself, because `setScroll` has disabled that.
+ */
 function keepFocusedFieldInView(): void {
   const field = document.activeElement;
   if (field?.matches("input, textarea, [contenteditable]")) field.scrollIntoView({ block: "center" });

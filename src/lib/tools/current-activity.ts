@@ -25,8 +25,8 @@ const TOOL_ACTIVITY_RULES: readonly (readonly [RegExp, MessageKey])[] = [
 ];
 
 /**
- * Activity labels of connector calls, which share one tool name, by the label that the backend gives them. That label is
- * in the past tense, so the other ones can't be shown for a call that is running or waits for approval.
+ * Activity labels of connector calls, by the label that the backend gives them, because all of them have the same tool
+ * name. Backend labels are mostly in the past tense, so one that is missing here is not shown for an unfinished call.
  */
 const CONNECTOR_ACTIVITIES: ReadonlyMap<string, MessageKey> = new Map([
   ["Ran on This PC", "chat.activity.runCommand"],

@@ -37,8 +37,8 @@ export function typeset(tex: string, element: HTMLElement, isDisplay: boolean): 
 }
 
 /**
- * Corrects what copy-tex, which has handled the event before, copied of a selection with formulas. Its plain text joins
- * all paragraphs and list items to one line. The browser separates them if it reads the selection itself.
+ * Corrects the text that copy-tex has just copied from a selection with formulas: it has all paragraphs and list items
+ * on one line. The browser separates them if it reads the selection itself.
  */
 function copyWithSource({ clipboardData }: ClipboardEvent): void {
   const selection = document.getSelection();
@@ -63,8 +63,8 @@ function copyWithSource({ clipboardData }: ClipboardEvent): void {
 }
 
 /**
- * Replaces the formulas in copied HTML by their TeX source and removes the buttons. Other programs ignore KaTeX's styles:
- * they would show each formula several times, and 1/3 as 31.
+ * Replaces the formulas in copied HTML by their TeX source and removes the buttons. Other programs ignore KaTeX's
+ * styles: they would show each formula several times, and 1/3 as 31.
  */
 function richTextWithSource(html: string): string {
   const template = document.createElement("template");

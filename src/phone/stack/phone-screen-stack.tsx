@@ -140,7 +140,7 @@ export function PhoneScreenStack({ screen, onScreenChange, screens, skipped }: P
               focused.current[tab] = target;
             }}
             className={classNames(
-              // Contained, so that a bot's panels, which are fixed, cover only the screen and not the system's status bar.
+              // `contain-layout` keeps a bot's panels, which have a fixed position, off the system's status bar.
               "absolute inset-0 flex bg-app outline-none transition-[translate,opacity,visibility] duration-sheet contain-layout",
               tab !== "home" && VERTICAL_PANS_ONLY,
               isCurrent && depth > 0 && "shadow-[-12px_0_32px_-12px_rgb(0_0_0/0.35)]",

@@ -95,7 +95,7 @@ test.each([
   expect(reply).toMatch(expected === "Home(Title Card(Note))" ? /nothing|whole board/ : /^I /);
 });
 
-test.each(["help", "Make it pop"])("%s lists the sentences for designs and the others", async (prompt) => {
+test.each(["help", "Make it pop"])("%s lists the sentences for designs and for other work", async (prompt) => {
   const reply = await setUp().completeTurn(prompt);
   expect(reply).toContain('set color of "Title"');
   expect(reply).toContain("run `ls -la`");

@@ -145,8 +145,8 @@ function viewFailure(board: string, reason: string): string {
 }
 
 /**
- * Escapes the links and pictures in a reply that contains names from the design. In another person's design, they would
- * look like the agent's own.
+ * Escapes links and pictures in a reply, because names from the design can contain them. If another person made the
+ * design, the user would take such a link for one from the agent.
  */
 function withoutLinks(reply: string): string {
   return reply.replace(/[\\[<]/g, "\\$&");

@@ -62,7 +62,7 @@ export async function* makeBoards(names: readonly string[], design: Design): Asy
     }
     const steps = boardSteps(board.name);
     for (const [index, step] of steps.entries()) {
-      // The user may delete a board before it is finished. The other boards and lines are still done.
+      // The user may delete a board before it is finished. Go on with the other boards and the rest of the prompt.
       if (!(await folder.readBoard(board.id))) {
         yield leaveOut(`“${board.name}” was deleted or does not load, so I went on without it.`);
         break;

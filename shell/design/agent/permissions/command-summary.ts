@@ -56,7 +56,10 @@ export function commandSummary(command: string): string {
   return describeKind(kind, filePhrase([...new Set(files)]));
 }
 
-/** Returns a harmful kind if the rules find it in either spelling of the command, and "look" only for both. */
+/**
+ * Checks the command as written and without the quotes and escapes in its options. Returns "look" only if that rule
+ * matches both forms; for any other kind, one match is enough.
+ */
 function kindOf(part: string): Kind {
   const spellings = [part, part.replace(QUOTED_OPTION, (option) => option.replace(/["'\\]/g, ""))];
   const rule = RULES.find(([kind, pattern]) =>

@@ -49,7 +49,7 @@ export function stepCommandLine(tool: ToolCall): string {
   return input && !input.trimStart().startsWith("{") ? input : summary || name;
 }
 
-/** The text that a command printed. On the user's own computer, it is part of a record. */
+/** The text that a command printed. A command on the user's own computer returns it in `stdout` and `stderr` fields. */
 export function commandOutput(tool: ToolCall): string {
   const { stdout, stderr } = connectorCallOf(tool)?.result ?? {};
   const printed = [stdout, stderr].filter((text) => typeof text === "string");

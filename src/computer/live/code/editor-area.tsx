@@ -47,7 +47,9 @@ export function EditorArea({ owner, file, read, content, lines, mode, isWriting 
   if (!lines) {
     if (read.unavailable) {
       if (!canShowInFolder(file.path)) return <UnreadableFile />;
-      return <Centered>It can't be read here. If it is on your own computer, “Open” shows it in its folder.</Centered>;
+      return (
+        <Centered>This file can't be read here. If it is on your own computer, “Open” shows it in its folder.</Centered>
+      );
     }
     return (
       <Centered>

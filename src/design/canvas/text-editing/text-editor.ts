@@ -128,8 +128,8 @@ export function openTextEditor(
     changeWords((runs, { start, end }) => applySpanStyle(runs, start, end, { style }));
     const { words } = state.get();
     if (words?.start !== 0 || words.end < spansText(buffer.runs()).length) return;
-    // Once saved, formatting that all words share belongs to the layer, so it must be removed there too. But removing
-    // what the words got since then only brings back the layer's own formatting, unless that is of another text style.
+    // Formatting that all words share is saved in the layer, so the layer must lose it too. But if words had a value of
+    // their own, removing that value restores the layer's one. The layer then keeps it, unless it is from a text style.
     const isOfLayer = (property: string) =>
       !formerRuns.some((run) => run.style?.[property]) ||
       textStyleOfLayer({ [property]: layer.style[property] ?? "" }) !== undefined;

@@ -72,8 +72,8 @@ function textRunSvg({ text, width, look }: TextRun, parent: Look, hasFixedWidth:
 }
 
 /**
- * Applies `text-transform`, and removes the space at the end of a line. Control characters, which texts copied from a PDF
- * may contain, are removed too: an XML file with one cannot be opened.
+ * Applies `text-transform`, and removes the space at the end of a line. Control characters, which texts copied from a
+ * PDF may contain, are removed too: an XML file with one cannot be opened.
  */
 function cleanRuns(runs: readonly TextRun[]): TextRun[] {
   const cleaned = runs.map((run) => ({

@@ -76,7 +76,8 @@ function instanceEditsToOverrides(
   lookup: MainLookup,
 ): DesignNode {
   const variant = main && chosenVariant(main, next.props);
-  // Its layers may be copies of deleted components, which a refresh keeps. They contain the edits already.
+  // Leave out the instance's own layers: `resolveWithKeys` would reuse those of deleted components. These already
+  // contain the edits, so that no difference would be found.
   const withoutLayers = { ...next, children: [] };
   const resolved = main && resolveWithKeys(main, withoutLayers, lookup);
   const keyOfLayer = (id: string) => keyOfCopy(next.id, id, () => (resolved ? collectIds(resolved) : []));

@@ -116,8 +116,8 @@ export function swapInstance(oldMain: DesignNode | undefined, newMain: DesignNod
 }
 
 /**
- * Adds overrides for the texts and the visibility that `layer`, an instance of `main`, has set with properties other than
- * `kept`. They are added to `instance`, which is `layer` itself or contains it at `key`.
+ * Adds overrides for the texts and the visibility that `layer`, an instance of `main`, has set with properties other
+ * than `kept`. They are added to `instance`, which is `layer` itself or contains it at `key`.
  */
 export function withPropsAsOverrides(
   instance: DesignNode,

@@ -127,8 +127,8 @@ export function createRefresher(artboards: BoardTrees, previous?: BoardTrees, is
   }
 
   /**
-   * An instance without props shows the first variant. If the user moves another variant to the front, the instance gets
-   * the values of the variant that it has shown so far.
+   * An instance without props shows the first variant. If the user moves another variant to the front, the instance
+   * gets the values of the variant that it has shown so far.
    */
   function withShownVariant(instance: DesignNode, before: DesignNode, main: DesignNode): DesignNode {
     const oldMain = before.instanceOf === instance.instanceOf && previousMains?.get(instance.instanceOf ?? "");

@@ -57,7 +57,7 @@ export function resolveWithKeys(main: DesignNode, instance: DesignNode, lookup: 
     if ((target || override?.props) && depth < MAX_INSTANCE_DEPTH) {
       const ref = target ?? source.instanceOf ?? "";
       const shown = lookup(ref) ? undefined : lastCopy(instance, source.id, ref);
-      // The main component may have edited this layer in an instance around it, whose overrides contain the edits.
+      // If this layer is inside a nested instance, the main component's edits of it are in that instance's overrides.
       const own = shown ?? layerOutsideInstances(tree, source.id, { get: lookup }) ?? source;
       layer = resolveNested(own, target, override?.props, lookup, depth + 1);
     }
@@ -72,7 +72,7 @@ export function resolveWithKeys(main: DesignNode, instance: DesignNode, lookup: 
   return applyOverride(root, { style: getOverride(instance, variant.id)?.style });
 }
 
-/** Returns the copy of the component `ref` that the instance has at `key`. It is kept when that component is deleted. */
+/** Returns the instance's copy of the component `ref` at `key`. The copy is kept when that component is deleted. */
 function lastCopy(instance: DesignNode, key: string, ref: string): DesignNode | undefined {
   const shown = findNode(instance, copyId(instance.id, key));
   if (shown?.instanceOf !== ref) return undefined;

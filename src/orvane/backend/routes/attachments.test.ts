@@ -102,7 +102,7 @@ test("an upload is served from the cache, falling back to the computer it was co
   expect((await getAttachment("unknown.csv")).status).toBe(404);
 });
 
-test("the recording that a message plays is its own, not another thread's of the same name", async () => {
+test("a message gets the attachment of its own thread, not one of the same name from another thread", async () => {
   uploadCache.set("report.csv", {
     name: "report.csv",
     mime: "text/csv",

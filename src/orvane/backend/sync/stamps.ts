@@ -21,7 +21,10 @@ import type { Entries } from "./synced-store";
 
 /** What this device knows about an entry. Its values are serialized with `stableJson`: equal values have equal texts. */
 export interface Stamp {
-  /** The value that this device last saw in its store. After a reload, a long one can be a digest until it is stamped. */
+  /**
+   * The value that this device last saw in its store. After a reload, this can be the digest of a long value, until
+   * `stampClientState` puts the value back.
+   */
   readonly json: string;
   /** When that value was set. */
   readonly updatedAt: number;
@@ -44,7 +47,7 @@ const MAX_LENGTH_WITHOUT_DIGEST = 1000;
 
 /**
  * Returns a short text that stands for a long serialized value; a short value stays as it is. The digest is valid JSON,
- * so as a merge base it counts as a value of an unknown type.
+ * because merges parse it if it is the merge base. They treat it as a value of an unknown type.
  */
 export function digestOf(json: string): string {
   return json.length > MAX_LENGTH_WITHOUT_DIGEST ? JSON.stringify(`#${json.length}:${fnv1a32(json)}`) : json;

@@ -85,7 +85,8 @@ function writeStates(states: StoreStates): boolean {
   const isSaved =
     (whole.length <= MAX_LENGTH_WITH_VALUES && writeStoredText(SYNC_STATE_KEY, whole)) ||
     writeStoredText(SYNC_STATE_KEY, serializeStates(states, toDigestStamp));
-  if (isSaved) parsed = { text: readStoredText(SYNC_STATE_KEY), states }; // keeps the values that the text may lack
+  // Cache `states` itself: the stored text may have digests in place of long values.
+  if (isSaved) parsed = { text: readStoredText(SYNC_STATE_KEY), states };
   return isSaved;
 }
 

@@ -88,7 +88,7 @@ test("a save writes only the threads that changed", async () => {
   expect([...requireBot("b").messages]).toEqual([["two", [row("two"), row("three")]]]);
 });
 
-test("a message that is sent during a save is not stored as a row that nothing sends after a reload", async () => {
+test("a message that the user sends while the cache is saved is not stored as if it had been delivered", async () => {
   const bot = createBotRecord({ project_id: "b", name: "Ada" });
   bot.messages.set("racing", []);
   setBots([bot]);

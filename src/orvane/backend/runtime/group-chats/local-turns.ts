@@ -188,8 +188,8 @@ interface TurnRequest {
 }
 
 /**
- * Runs one bot's turn and returns its reply; undefined if the round was over before the bot had its prompt. A failure is
- * shown as a note.
+ * Runs one bot's turn and returns its reply; undefined if the round was over before the bot had its prompt. A failure
+ * is shown as a note.
  */
 async function takeTurn(request: TurnRequest): Promise<readonly ChatMessage[] | undefined> {
   const { threadId, turn, state } = request;

@@ -30,7 +30,10 @@ interface Branch {
   readonly sideRows: readonly ChatMessage[];
   readonly firstRows: readonly ChatMessage[];
   readonly messages: readonly KnownMessage[];
-  /** Index of the last assistant message with content. The steer marks of user messages after it may still change. */
+  /**
+   * Index of the last assistant message, without provisional ones and those that failed at once. The steer marks of
+   * user messages after it may still change.
+   */
   readonly lastAssistantIndex: number;
   readonly rows: readonly ChatMessage[];
   /** For each message, the index in `rows` of its first row. */
@@ -93,7 +96,7 @@ function isAssistant({ info }: KnownMessage): boolean {
   return info.role === "assistant";
 }
 
-/** Whether the turn ended before the bot had read the messages before this one, for example when its computer stopped. */
+/** Whether the turn failed before the bot had read the preceding messages, for example because its computer stopped. */
 function hasFailedAtOnce({ info, parts }: KnownMessage): boolean {
   return info.error !== undefined && parts.size === 0;
 }

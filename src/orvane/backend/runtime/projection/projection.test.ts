@@ -172,7 +172,7 @@ test("an edit keeps the old version as a side branch, even if the runtime still 
   expect(rows.at(-1)?.parentId).toBeNull();
 });
 
-test("a message that failed before its thread was read stands with its error, after the replies from before that", () => {
+test("a message that failed before its thread was loaded is shown with its error, after earlier replies", () => {
   live.conversation.addLocalRow(sentRow(2, "unsent"));
   live.conversation.addLocalRow({ id: "t:m2:error", role: "bot", kind: "text", text: "Not sent", at: 9 });
   for (const at of [1, 5, 12]) addMessage({ id: `${at}`, at });

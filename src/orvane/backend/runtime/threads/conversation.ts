@@ -231,8 +231,8 @@ export class Conversation {
   }
 
   /**
-   * Moves the `firstRows` to their places between the messages, by time. An unsent message goes where its error belongs:
-   * a retry from there must not take back replies that the bot has written in between.
+   * Moves the `firstRows` to their places between the messages, by time. An unsent message goes directly before its
+   * error: a retry takes back all replies after the message, but must keep those that the bot wrote before the error.
    */
   placeFirstRows(): void {
     if (this.#firstRows.length === 0) return;
@@ -420,8 +420,8 @@ function pendingMessage(row: TextMessage, seen: readonly number[]): PendingMessa
 }
 
 /**
- * Appends local rows. Those of an unsent message go before the rows of messages that were sent after it, because a later
- * message can fail first.
+ * Appends local rows. Those of an unsent message go before the rows of messages that were sent after it, because a
+ * later message can fail first.
  */
 function withRowsInOrder<Item>(items: readonly Item[], added: readonly Item[], idOf: (item: Item) => string) {
   const rows = [...items];
