@@ -149,7 +149,8 @@ describe.skipIf(!canShowWindows)("phone access", () => {
     await tapButton("Close");
 
     expect(carried.length).toBeGreaterThan(20);
-    for (const text of ["Milk", "garden", "green", "Served", photo.slice(40, 80)]) {
+    // These texts are long or contain a space, because encrypted messages contain any four letters by chance.
+    for (const text of ["Milk and honey", "garden", "green, black", "Served here", photo.slice(40, 80)]) {
       expect(carried.filter((message) => message.includes(text) || message.includes(btoa(text)))).toEqual([]);
     }
   });
