@@ -69,7 +69,7 @@ export function useProfileText(
     kept.change(pending);
     const patch = field === "soul" ? { soul: text, soulBefore: base } : { [field]: text };
     if (isSavable) store.dispatch({ type: "updateBot", botId, patch });
-    // A save that is interrupted by closing the page is not retried.
+    // Warn the user before the page closes: the save would be interrupted, and nothing repeats it after a restart.
     void confirmPageCloseDuring(finishSave(pending));
   }
   function changeText(text: string) {

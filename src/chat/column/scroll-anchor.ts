@@ -57,7 +57,7 @@ export function startScrollAnchor(
   let recordedEnd = 0;
   let touchedAt = 0;
   let disclosureTimer: ReturnType<typeof setTimeout> | undefined;
-  /** The last field that was kept in view. */
+  /** The last message editor that `keepFocusedFieldInView` has scrolled into view. */
   let keptField: Element | null = null;
 
   function restorePosition(): void {

@@ -138,7 +138,10 @@ function hasSelectedLayers(session: DesignSession): boolean {
   return selectedLayers(session) !== undefined;
 }
 
-/** False if the user wants to copy selected text. Text in a panel can stay selected after a click on the canvas. */
+/**
+ * Whether Ctrl+C copies the selected layers and not selected text. While the canvas has the focus, it always copies
+ * layers, because text in a panel stays selected after a click on the canvas.
+ */
 function copiesLayers(): boolean {
   return document.activeElement === findCanvasElement() || !getSelection()?.toString();
 }

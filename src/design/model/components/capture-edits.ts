@@ -76,8 +76,8 @@ function instanceEditsToOverrides(
   lookup: MainLookup,
 ): DesignNode {
   const variant = main && chosenVariant(main, next.props);
-  // Leave out the instance's own layers: `resolveWithKeys` would reuse those of deleted components. These already
-  // contain the edits, so that no difference would be found.
+  // Without its current layers: `resolveWithKeys` reuses those of deleted components. They contain the edits, so the
+  // comparison would find no difference.
   const withoutLayers = { ...next, children: [] };
   const resolved = main && resolveWithKeys(main, withoutLayers, lookup);
   const keyOfLayer = (id: string) => keyOfCopy(next.id, id, () => (resolved ? collectIds(resolved) : []));
