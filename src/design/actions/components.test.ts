@@ -934,6 +934,48 @@ test("instances keep what they have set in a nested component that their main co
   await expectReopensEqual();
 });
 
+test("instances keep the text that they have set with a property of a nested component that is swapped", async () => {
+  const properties = [{ name: "Glyph", type: "text", layer: "Text" }] as const;
+  const star = { ...mainComponent("star", [text("glyph")]), properties };
+  const row = mainComponent("row", [instance("in-row", "button")]);
+  const home = [instance("buy", "button"), instance("rows", "row")];
+  const { session, layer, setProp, expectReopensEqual } = await openKit([star, ...KIT.slice(1), row], home);
+  const icons = ["buy-icon", "rows-in-row-icon"];
+  for (const icon of icons) setProp(icon, "Glyph", "Mine");
+  swapComponent(session, { board: "kit", node: "icon" }, "kit/heart");
+  for (const icon of icons) expect(layer(`${icon}-shape`)?.text).toBe("Mine");
+  await expectReopensEqual();
+});
+
+test("an icon that was picked with a property stays when the instance is detached or gets another component", async () => {
+  const icon = { ...instance("icon", "star"), name: "Icon" };
+  const kit = [
+    ...KIT.slice(0, 2),
+    mainComponent("button", [icon]),
+    mainComponent("link", [{ ...icon, id: "mark" }]),
+    {
+      ...mainComponent("card", [instance("act", "button")]),
+      properties: [{ name: "Icon", type: "instance", layer: "Icon" }] as const,
+    },
+  ];
+  const home = [instance("one", "card"), instance("two", "card")];
+  const { session, layer, setProp, expectReopensEqual } = await openKit(kit, home);
+  for (const node of ["one", "two"]) setProp(node, "Icon", "kit/heart");
+  detachLayer(session, { board: "home", node: "one" });
+  swapComponent(session, { board: "home", node: "two" }, "kit/link");
+  expect(["one-act-icon", "two-mark"].map((id) => layer(id)?.instanceOf)).toEqual(["kit/heart", "kit/heart"]);
+  await expectReopensEqual();
+});
+
+test("pushing another icon to the main component keeps the text that the main component has set in its icon", async () => {
+  const { session, layer, edit, expectReopensEqual } = await openKit();
+  edit("icon-glyph", { text: "Sale" }, "kit");
+  swapComponent(session, { board: "home", node: "buy-icon" }, "kit/heart");
+  pushToMain(session, { board: "home", node: "buy" });
+  expect([layer("icon-shape", "kit")?.text, layer("buy-icon-shape")?.text]).toEqual(["Sale", "Sale"]);
+  await expectReopensEqual();
+});
+
 test("an icon in a detached part of an instance can be swapped, and keeps its texts when the rest is detached", async () => {
   const kit = [...KIT, mainComponent("card", [instance("act", "button")])];
   const { session, layer, edit, expectReopensEqual } = await openKit(kit, [
