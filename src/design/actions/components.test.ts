@@ -525,14 +525,18 @@ test("a bound text stays bound if another program changes it together with its v
   expect([layer("buy-label")?.text, layer("buy-label")?.bind]).toEqual(["Typed", undefined]);
 });
 
-test("an instance keeps its look if an agent rewrites the board without it", async () => {
-  const card = { ...mainComponent("card", [text("title")]), style: { padding: "16px", "background-color": "#00f" } };
-  const written = { id: "one", instanceOf: "kit/card", style: { width: "90px" } };
-  const { layer, changeOnDisk } = await openKit([card], [written]);
-  await changeOnDisk({ home: serializeArtboard(frame("root", [written, text("more")])) });
-  expect(layer("one")).toMatchObject({ style: card.style, children: [{ text: "title" }] });
-  expect(layer("one")?.overrides).toBeUndefined();
-});
+test.each([[[text("title")]], [[]]])(
+  "an instance keeps its look if an agent rewrites the board without it (layers: %j)",
+  async (layers) => {
+    const card = { ...mainComponent("card", layers), style: { padding: "16px", "background-color": "#00f" } };
+    const written = { id: "one", instanceOf: "kit/card", style: { width: "90px" } };
+    const { layer, changeOnDisk } = await openKit([card], [written]);
+    await changeOnDisk({ home: serializeArtboard(frame("root", [written, text("more")])) });
+    expect(layer("one")?.style).toMatchObject(card.style);
+    expect(layer("one")?.children).toHaveLength(layers.length);
+    expect(layer("one")?.overrides).toBeUndefined();
+  },
+);
 
 test("instances follow a main component that an agent moves to another board, leaving an instance there", async () => {
   const own = { ...instance("own", "star"), overrides: { glyph: { text: "Mine" } } };

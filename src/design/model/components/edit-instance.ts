@@ -16,7 +16,6 @@ import {
   rekeyOverrides,
   rekeyToVariant,
   replaceDetached,
-  withoutOverrides,
 } from "./overrides";
 import { controlsLayer } from "./property-layers";
 import { chosenVariant, ownValue, propertyNames, variantProperties, variantsOf, variantValue } from "./variants";
@@ -178,7 +177,9 @@ function pushToLayer(layer: DesignNode, override: DesignOverride, mains: Pick<Ma
   if (detach) return detachInstance(next);
   const newMain = swap && mains.get(swap);
   // Keep the name, because a property of the main component may refer to the layer by it.
-  const swapped = newMain ? { ...swapInstance(mains.get(next.instanceOf), newMain, next, swap), name: next.name } : next;
+  const swapped = newMain
+    ? { ...swapInstance(mains.get(next.instanceOf), newMain, next, swap), name: next.name }
+    : next;
   return props ? { ...swapped, props: { ...swapped.props, ...props } } : swapped;
 }
 
