@@ -147,7 +147,8 @@ export function pushToMain(session: DesignSession, { board, node }: LayerRef): v
     );
     const mainTree = cleared.artboards.get(boardId);
     if (!mainTree) return snapshot;
-    const pushed = updateNode(mainTree, nodeId, (main) => pushInstanceToMain(main, instance));
+    const mains = mainsByRef(snapshot.artboards);
+    const pushed = updateNode(mainTree, nodeId, (main) => pushInstanceToMain(main, instance, mains));
     return withTree(cleared, boardId, withStorableIds(pushed));
   });
 }

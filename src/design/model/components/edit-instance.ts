@@ -16,7 +16,6 @@ import {
   rekeyOverrides,
   rekeyToVariant,
   replaceDetached,
-  withoutOverrides,
 } from "./overrides";
 import { controlsLayer } from "./property-layers";
 import { chosenVariant, ownValue, propertyNames, variantProperties, variantsOf, variantValue } from "./variants";
@@ -145,19 +144,24 @@ function sizeInVariant(instance: DesignNode, from: DesignNode, to: DesignNode, {
 }
 
 /** Returns the main component with the instance's overrides applied to its variant. */
-export function pushInstanceToMain(main: DesignNode, instance: DesignNode): DesignNode {
-  // Apply overrides of outer layers first, because a swap clears the overrides of the nested instance.
+export function pushInstanceToMain(main: DesignNode, instance: DesignNode, mains: Pick<Mains, "get">): DesignNode {
+  // Apply overrides of outer layers first, because the layers inside a swapped instance get other ids.
   const entries = Object.entries(instance.overrides ?? {}).sort(([one], [other]) => one.length - other.length);
   const pushAllOverrides = (variant: DesignNode) =>
-    entries.reduce((pushed, [key, override]) => pushOverride(pushed, key, override), variant);
+    entries.reduce((pushed, [key, override]) => pushOverride(pushed, key, override, mains), variant);
   return updateNode(main, chosenVariant(main, instance.props).id, pushAllOverrides);
 }
 
-function pushOverride(variant: DesignNode, key: string, override: DesignOverride): DesignNode {
+function pushOverride(
+  variant: DesignNode,
+  key: string,
+  override: DesignOverride,
+  mains: Pick<Mains, "get">,
+): DesignNode {
   if (key === variant.id) return applyOverride(variant, { style: override.style });
   // The layer may exist only after a swap, so search for the nested instance that contains it.
   const nested = findNestedInstanceKey(variant, key) ?? findSwappedLayer(variant, key);
-  if (!nested) return updateNode(variant, key, (layer) => pushToLayer(layer, override));
+  if (!nested) return updateNode(variant, key, (layer) => pushToLayer(layer, override, mains));
   return updateNode(variant, nested.instance.id, (layer) => mergeOverride(layer, nested.key, override));
 }
 
@@ -166,13 +170,17 @@ function mergeOverride(instance: DesignNode, key: string, override: DesignOverri
   return patchOverride(instance, key, { ...override, style });
 }
 
-function pushToLayer(layer: DesignNode, override: DesignOverride): DesignNode {
+function pushToLayer(layer: DesignNode, override: DesignOverride, mains: Pick<Mains, "get">): DesignNode {
   const { swap, props, detach } = override;
   const next = applyOverride(replaceDetached(layer, override), override);
   if (!next.instanceOf) return next;
   if (detach) return detachInstance(next);
-  const swapped = swap ? { ...withoutOverrides(next), instanceOf: swap } : next;
-  return props ? { ...swapped, props: { ...next.props, ...props } } : swapped;
+  const newMain = swap && mains.get(swap);
+  // Keep the name, because a property of the main component may refer to the layer by it.
+  const swapped = newMain
+    ? { ...swapInstance(mains.get(next.instanceOf), newMain, next, swap), name: next.name }
+    : next;
+  return props ? { ...swapped, props: { ...swapped.props, ...props } } : swapped;
 }
 
 /** Detaches an instance. Its nested instances remain instances and take over the overrides of their layers. */
@@ -203,13 +211,15 @@ export function layerOutsideInstances(tree: DesignNode, id: string, mains: Pick<
   return layerOutsideInstances(detached, id, mains);
 }
 
-/** Returns the texts and the visibility that the instance's props give its layers, as overrides by the layers' keys. */
+/** Returns what the instance's props have set in its layers, as overrides by the layers' keys. */
 export function overridesFromProps(instance: DesignNode, main: DesignNode | undefined): [string, DesignOverride][] {
   if (!main || !instance.props) return [];
-  return descendantsOf(instance).flatMap(({ id, name }): [string, DesignOverride][] => {
+  return descendantsOf(instance).flatMap(({ id, name, instanceOf }): [string, DesignOverride][] => {
     const key = keyOfCopy(instance.id, id, () => []);
     if (!key) return [];
-    const { swap: _swapped, ...override } = propertyEffects(main, instance, { id: key, name });
+    const { swap, ...effects } = propertyEffects(main, instance, { id: key, name });
+    // A layer of the same name inside the component that was swapped in is not swapped itself.
+    const override = swap && swap === instanceOf ? { ...effects, swap } : effects;
     return Object.keys(override).length > 0 ? [[key, override]] : [];
   });
 }

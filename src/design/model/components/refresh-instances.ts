@@ -12,7 +12,7 @@ import { withPropsAsOverrides } from "./edit-instance";
 import { inheritedStyle } from "./instance-styles";
 import { getOverride, mapOverrideKeys, setOverride } from "./overrides";
 import { type MainLookup, resolveInstance } from "./resolve-instance";
-import { chosenVariant, variantsOf } from "./variants";
+import { chosenVariant, propertyNames, variantsOf } from "./variants";
 
 /**
  * Rebuilds the instances that are out of date. Instances that have not changed since `previous`, and whose main
@@ -112,14 +112,15 @@ export function createRefresher(artboards: BoardTrees, previous?: BoardTrees, is
       const current = findNode(resolved, old.id);
       const [oldMain, newMain] = [previousMains?.get(old.instanceOf ?? ""), lookup(current?.instanceOf ?? "")];
       const key = old.id.slice(instance.id.length + 1);
-      if (oldMain && current && !current.instanceOf) {
-        // The main component has just detached this nested instance.
-        next = withPropsAsOverrides(next, { ...old, props: getOverride(next, key)?.props }, oldMain, [], key);
+      const isSameMain = old.instanceOf === current?.instanceOf;
+      if (oldMain && current && !isSameMain && (newMain || !current.instanceOf)) {
+        // This nested instance has just been swapped or detached, so its properties no longer apply.
+        const kept = newMain ? propertyNames(newMain) : [];
+        next = withPropsAsOverrides(next, { ...old, props: getOverride(next, key)?.props }, oldMain, kept, key);
       }
       if (!oldMain || !newMain) continue;
       const [from, to] = [chosenVariant(oldMain, old.props), chosenVariant(newMain, current?.props)];
       const prefix = old === before ? "" : `${key}-`;
-      const isSameMain = old.instanceOf === current?.instanceOf;
       if (isSameMain && from.id === to.id && !isReload) continue;
       next = withFields(next, { overrides: rekeyNested(next.overrides, prefix, from, to, isSameMain) });
     }
