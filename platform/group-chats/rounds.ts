@@ -261,7 +261,7 @@ export function openRoomRounds(
       myName: member.name,
       memberNames: members.map(({ name }) => name),
       bulletin: room.bulletin,
-      missed: newestMissedLines(unseen.filter(isMissed), isCatchingUp).map(({ botId, text }) => ({
+      missed: newestMissedLines(unseen.filter(isMissed), isCatchingUp, isFromUser).map(({ botId, text }) => ({
         ...(botId !== undefined && { from: nameOf(botId) }),
         text,
       })),
@@ -305,6 +305,10 @@ function countSeenLines(
 
 function membersInOrder(members: readonly RoundMember[], ids: readonly string[]): readonly RoundMember[] {
   return members.toSorted((one, other) => ids.indexOf(one.id) - ids.indexOf(other.id));
+}
+
+function isFromUser({ botId }: RoundLine): boolean {
+  return botId === undefined;
 }
 
 function toRoundLine(message: RuntimeMessage, botId: string): RoundLine | undefined {

@@ -357,7 +357,7 @@ function buildPrompt({ threadId, turn, message }: TurnRequest, isCatchingUp: boo
       (row.from?.botId !== member.id || isCatchingUp) &&
       messageText(row) !== "",
   );
-  const quoted = newestMissedLines(missed, isCatchingUp);
+  const quoted = newestMissedLines(missed, isCatchingUp, ({ from }) => from === undefined);
   const newest = Math.max(message.at, ...missed.map(({ at }) => at));
   changeRoomThread(threadId, ({ relayedUpTo }) => ({ relayedUpTo: { ...relayedUpTo, [member.id]: newest } }));
   const note = buildRoomNote({
