@@ -130,7 +130,8 @@ test("a notice names each bot that loses its turn to a newer message, unless it 
     rounds.start(user, { ...request(id), members: [...MEMBERS, { id: "Ada", name: "Ada" }], responders });
   await ask("1", "Juno", "Ada");
   await ask("2", "Milo");
-  await ask("3", "Ada");
+  await ask("3", "Milo", "Ada");
+  await ask("4", "Ada");
   finish("done");
   await vi.waitFor(() => expect(thread()?.lines.at(-1)).toMatchObject({ botId: "Ada" }));
   expect(thread()?.notices).toMatchObject([{ botId: "Milo", text: expect.stringContaining("a newer message") }]);

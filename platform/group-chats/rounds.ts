@@ -155,7 +155,10 @@ export function openRoomRounds(
     if (state.signal.aborted) return;
     // Bots that respond to the newer message need no notice: they see this message too.
     for (const member of lost.filter(({ id }) => !current().queued.includes(id))) {
-      addNotice(thread, lostTurnNotice(member), member.id);
+      const text = lostTurnNotice(member);
+      // One notice is enough for several messages in a row.
+      const isNamed = current().notices.some((notice) => notice.text === text && notice.at >= message.at);
+      if (!isNamed) addNotice(thread, text, member.id);
     }
   }
 
