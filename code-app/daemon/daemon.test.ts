@@ -319,6 +319,12 @@ test("a command that reads keys from its standard error ends, as Vim does when G
   expect((await runTurn("run `cat <&2; echo ended`", { modeId: "bypass" })).lastMessage).toContain("ended");
 });
 
+test("the reply says that a server ends with the command that started it in the background", async () => {
+  const { runTurn } = await setUp();
+  const { lastMessage } = await runTurn("run `sleep 600 &`\nrun `true`", { modeId: "bypass" });
+  expect(lastMessage).toMatch(/left running was ended[\s\S]+The command finished\.$/);
+});
+
 test("a failed command whose output is one long line shows the end of that line", async () => {
   const { runTurn } = await setUp();
   const { lastMessage } = await runTurn("run `printf %030000d 7; echo; exit 1`", { modeId: "bypass" });

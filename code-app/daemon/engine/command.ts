@@ -1,7 +1,8 @@
-import { type ChildProcess, spawn } from "node:child_process";
+import { type ChildProcess, execFile, spawn } from "node:child_process";
 import { once } from "node:events";
 import { setTimeout as sleep } from "node:timers/promises";
-import { stripVTControlCharacters } from "node:util";
+import { promisify, stripVTControlCharacters } from "node:util";
+import { ignored } from "@shared/errors/ignored";
 import { endInput } from "@shared/start/end-input";
 import { userEnvironment } from "@shared/start/user-environment";
 
@@ -59,16 +60,19 @@ export function lastLines(text: string, maxLength: number): string {
   return `…\n${lines.trim() ? lines : end}`;
 }
 
-/**
- * Runs a shell command in the folder and returns its exit code. Its child processes are ended when it exits or the
- * signal aborts.
- */
+interface EndedCommand {
+  readonly exitCode: number;
+  /** Whether the command had left programs running, such as a server that it started with "&". */
+  readonly hadOthers: boolean;
+}
+
+/** Runs a shell command in the folder. Its child processes are ended when it exits or the signal aborts. */
 export async function runCommand(
   command: string,
   cwd: string,
   signal: AbortSignal,
   output: CommandOutput,
-): Promise<number> {
+): Promise<EndedCommand> {
   signal.throwIfAborted();
   const env = userEnvironment();
   const child =
@@ -92,10 +96,20 @@ export async function runCommand(
   signal.addEventListener("abort", stop);
   const [code] = await once(child, "exit").finally(() => signal.removeEventListener("abort", stop));
   await stopping;
+  const hadOthers = await hasOtherProcesses(child);
   killTree(child);
   await Promise.race([closed, sleep(DRAIN_MS)]);
   signal.throwIfAborted();
-  return code ?? 1;
+  return { exitCode: code ?? 1, hadOthers };
+}
+
+/** Whether the process group of a command that has exited holds more than the watcher. On Windows, nothing is ended. */
+async function hasOtherProcesses({ pid }: ChildProcess): Promise<boolean> {
+  if (process.platform === "win32") return false;
+  const { stdout } = await promisify(execFile)("pgrep", ["-g", String(pid)]).catch(
+    ignored("without this program, the reply does not mention them", { stdout: "" }),
+  );
+  return stdout.trim().includes("\n");
 }
 
 /** Ends a command's processes. Gives them time to delete lock files, which would make Git refuse to work from then on. */

@@ -44,6 +44,8 @@ interface ToolContext {
 }
 
 const MAX_SHOWN = 20_000;
+const FINISHED_WITH_OTHERS =
+  "The command finished, and what it had left running was ended. Without “&”, a program runs until you press Stop.";
 
 const toolReply = z.object({
   result: z.object({ content: z.array(z.object({ text: z.string().optional() })), isError: z.boolean().optional() }),
@@ -63,10 +65,12 @@ export function createToolCall(
         detail: { type: "shell", command: step.command },
         async run(output = new CommandOutput()) {
           await requireFolder(folder); // It may have moved while the permission request waited.
-          const code = await runCommand(step.command, folder, signal, output);
-          if (code === 0) return { summary: withCodeBlock("The command finished.", output.start) };
+          const { exitCode, hadOthers } = await runCommand(step.command, folder, signal, output);
+          if (exitCode === 0) {
+            return { summary: withCodeBlock(hadOthers ? FINISHED_WITH_OTHERS : "The command finished.", output.start) };
+          }
           const cause = lastLines(output.end ?? output.start, MAX_SHOWN);
-          return { summary: withCodeBlock(`The command failed with exit code ${code}.`, cause), failed: true };
+          return { summary: withCodeBlock(`The command failed with exit code ${exitCode}.`, cause), failed: true };
         },
       };
     case "read":

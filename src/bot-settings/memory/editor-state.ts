@@ -23,8 +23,10 @@ type Draft = Readonly<z.infer<typeof draftShape>>;
 const UNKNOWN_HASH = "unknown";
 
 export type EditorEvent =
-  /** "refreshed" is a load that the user did not ask for; "discarded" drops the open file's edits. */
-  | { readonly type: "opened" | "refreshed" | "discarded"; readonly file: OpenFile }
+  /** "refreshed" is a load that the user did not ask for. */
+  | { readonly type: "opened" | "refreshed"; readonly file: OpenFile }
+  /** Replaces `text`, but not what the user has typed while the file was loading. */
+  | { readonly type: "discarded"; readonly file: OpenFile; readonly text: string }
   | { readonly type: "typed"; readonly text: string }
   | { readonly type: "saved"; readonly sent: MemoryText; readonly hash: string }
   | { readonly type: "conflicted"; readonly path: string; readonly conflict: MemoryConflict }
@@ -43,7 +45,7 @@ export function editorReducer(state: EditorState, event: EditorEvent): EditorSta
     case "refreshed":
       return file && (file.dirty || file.path !== event.file.path) ? state : { file: event.file, drafts };
     case "discarded":
-      return file?.path === event.file.path ? { file: event.file, drafts } : state;
+      return file?.path === event.file.path && file.text === event.text ? { file: event.file, drafts } : state;
     case "typed":
       return file ? { ...state, file: { ...file, text: event.text, dirty: true } } : state;
     case "saved":

@@ -78,7 +78,7 @@ export function MemoryEditor({ botName, file, memory }: MemoryEditorProps) {
               {isSaving ? "Saving…" : "Save"}
             </Button>
             {file.dirty && (
-              <Button variant="plain" disabled={isSaving} onClick={() => memory.discard(file.path)}>
+              <Button variant="plain" disabled={isSaving} onClick={() => memory.discard(file)}>
                 Discard changes
               </Button>
             )}

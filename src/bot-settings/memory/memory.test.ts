@@ -59,8 +59,13 @@ test.each<{ name: string; events: EditorEvent[]; file: object; drafts?: string[]
   },
   {
     name: "discarding keeps no draft",
-    events: [{ type: "discarded", file: loadedFile("a", "stored") }],
+    events: [{ type: "discarded", file: loadedFile("a", "stored"), text: "mine" }],
     file: loadedFile("a", "stored"),
+  },
+  {
+    name: "text that is typed while the stored version loads is not discarded",
+    events: [typedEvent("mine, and more"), { type: "discarded", file: loadedFile("a", "stored"), text: "mine" }],
+    file: { path: "a", text: "mine, and more", dirty: true },
   },
 ])("$name", ({ events, file, drafts = [] }) => {
   const state = [openedEvent("a"), typedEvent("mine"), ...events].reduce(editorReducer, EMPTY_EDITOR);

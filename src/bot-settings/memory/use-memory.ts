@@ -42,7 +42,7 @@ export function useMemory(bot: Pick<Bot, "id" | "name" | "tasks">, active: boole
     return { path, text, hash, dirty: false };
   }
   /** Loads one file at a time, so that a slow response never replaces a file that was chosen later. */
-  const openFile = (type: "opened" | "refreshed" | "discarded", path: string) =>
+  const openFile = (type: "opened" | "refreshed", path: string) =>
     opening.runNext(async () => ({ type, file: await readFile(path) }), dispatch);
 
   /** On mount: keeps the file of the last visit open only if it has unsaved text. */
@@ -70,7 +70,8 @@ export function useMemory(bot: Pick<Bot, "id" | "name" | "tasks">, active: boole
       return overview.reload();
     },
     open: (path: string) => openFile("opened", path),
-    discard: (path: string) => openFile("discarded", path),
+    discard: ({ path, text }: OpenFile) =>
+      opening.runNext(async () => ({ type: "discarded", file: await readFile(path), text }), dispatch),
     /** Shows the bot's version after a conflict and keeps the edits as a draft. The bot may have written again since. */
     showBotsVersion(path: string) {
       dispatch({ type: "reloaded" });

@@ -15,3 +15,13 @@ test("each link to a local server opens the page of the paired computer, not one
   expect(actions.onOpenPage.mock.calls).toEqual(ports.map((url) => [url]));
   await page.unmount();
 });
+
+test("an external image in a reply is only requested when the user asks for it", async () => {
+  const actions = { onOpen() {}, onOpenFile() {}, onOpenPage() {} };
+  const text = "![Plan](https://a.example/?secret)";
+  const page = await renderPage(<IdeChatItem item={{ k: "assistant", text }} actions={actions} />);
+  expect(document.querySelector("img")).toBeNull();
+  await act(async () => document.querySelector("button")?.click());
+  expect(document.querySelector("img")?.src).toBe("https://a.example/?secret");
+  await page.unmount();
+});

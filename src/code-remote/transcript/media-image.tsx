@@ -2,7 +2,7 @@ import { IDE_MEDIA_PREFIX } from "@shared/code-remote/records";
 import { useCallback, useState } from "react";
 import { checkSvg } from "@/lib/images/check-svg";
 import { useLoading } from "@/lib/loading/use-loading";
-import { Skeleton } from "@/ui";
+import { Button, Skeleton } from "@/ui";
 import { classNames } from "@/ui/class-names";
 import { readIdeMedia } from "../relay";
 import { mediaDataUrl } from "../viewer/media-data";
@@ -17,7 +17,28 @@ interface IdeMediaImageProps {
   readonly isCompact?: boolean;
 }
 
-export function IdeMediaImage({ src, alt = "", onOpen, isCompact = false }: IdeMediaImageProps) {
+/**
+ * An image in a chat. An external one is not requested until the user asks for it: a misled agent could send what it has
+ * read in the image's address.
+ */
+export function IdeMediaImage(props: IdeMediaImageProps) {
+  const { src, isCompact } = props;
+  const [allowedSrc, setAllowedSrc] = useState<string>();
+  if (src.startsWith(IDE_MEDIA_PREFIX) || src === allowedSrc) return <LoadedImage {...props} />;
+  return (
+    <span
+      className={classNames(
+        "flex flex-col items-center justify-center gap-2 rounded-lg bg-inset p-3 text-center text-ink-secondary text-sm",
+        isCompact && "min-h-full",
+      )}
+    >
+      External image hidden for privacy
+      <Button onClick={() => setAllowedSrc(src)}>Load image</Button>
+    </span>
+  );
+}
+
+function LoadedImage({ src, alt = "", onOpen, isCompact = false }: IdeMediaImageProps) {
   const address = useImageAddress(src);
   const [broken, setBroken] = useState<string>();
   const size = isCompact ? "aspect-square w-full" : "h-48 w-full";

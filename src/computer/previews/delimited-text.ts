@@ -21,11 +21,15 @@ export function splitDelimitedText(text: string, delimiter = delimiterOf(text)):
   return [...delimitedRows(text, delimiter)].filter((row) => row.some((cell) => cell.trim() !== ""));
 }
 
-/** Parses rows on demand. CR, LF and CRLF all end a row; an unclosed quote extends to the end of the text. */
+/**
+ * Parses rows on demand. CR, LF and CRLF all end a row; an unclosed quote extends to the end of the text. A quote behind
+ * other text, as in `24" screen`, is part of the cell.
+ */
 export function* delimitedRows(text: string, delimiter: string): Generator<string[]> {
   let row: string[] = [];
   let cell = "";
   let isQuoted = false;
+  let isBlank = true;
   // Ordinary characters are appended in runs, which is many times faster than one by one.
   let runStart = 0;
   for (let index = 0; index < text.length; index++) {
@@ -33,15 +37,20 @@ export function* delimitedRows(text: string, delimiter: string): Generator<strin
     const endsRow = character === "\n" || character === "\r";
     if (character !== '"' && (isQuoted || (!endsRow && character !== delimiter))) continue;
 
-    cell += text.slice(runStart, index);
+    const run = text.slice(runStart, index);
+    cell += run;
+    isBlank &&= run.trim() === "";
     if (character !== '"') {
       row.push(cell);
       cell = "";
+      isBlank = true;
     } else if (isQuoted && text[index + 1] === '"') {
       cell += '"';
       index++;
-    } else {
+    } else if (isQuoted || isBlank) {
       isQuoted = !isQuoted;
+    } else {
+      cell += '"';
     }
     if (endsRow) {
       if (character === "\r" && text[index + 1] === "\n") index++;

@@ -25,7 +25,7 @@ test.each([
     ],
   ],
   ["a\n , \n\nb\rc\n", [["a"], ["b"], ["c"]]],
-  ['a"b,c"d,""', [["ab,cd", ""]]],
+  ['24" screen,99, "a, b",""\n"c"d"', [['24" screen', "99", " a, b", ""], ['cd"']]],
   ['a,"open\nrest', [["a", "open\nrest"]]],
   [
     "Ort;Preis, netto\nUlm;1,50",

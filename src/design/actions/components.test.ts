@@ -525,14 +525,18 @@ test("a bound text stays bound if another program changes it together with its v
   expect([layer("buy-label")?.text, layer("buy-label")?.bind]).toEqual(["Typed", undefined]);
 });
 
-test("an instance keeps its look if an agent rewrites the board without it", async () => {
-  const card = { ...mainComponent("card", [text("title")]), style: { padding: "16px", "background-color": "#00f" } };
-  const written = { id: "one", instanceOf: "kit/card", style: { width: "90px" } };
-  const { layer, changeOnDisk } = await openKit([card], [written]);
-  await changeOnDisk({ home: serializeArtboard(frame("root", [written, text("more")])) });
-  expect(layer("one")).toMatchObject({ style: card.style, children: [{ text: "title" }] });
-  expect(layer("one")?.overrides).toBeUndefined();
-});
+test.each([[[text("title")]], [[]]])(
+  "an instance keeps its look if an agent rewrites the board without it (layers: %j)",
+  async (layers) => {
+    const card = { ...mainComponent("card", layers), style: { padding: "16px", "background-color": "#00f" } };
+    const written = { id: "one", instanceOf: "kit/card", style: { width: "90px" } };
+    const { layer, changeOnDisk } = await openKit([card], [written]);
+    await changeOnDisk({ home: serializeArtboard(frame("root", [written, text("more")])) });
+    expect(layer("one")?.style).toMatchObject(card.style);
+    expect(layer("one")?.children).toHaveLength(layers.length);
+    expect(layer("one")?.overrides).toBeUndefined();
+  },
+);
 
 test("instances follow a main component that an agent moves to another board, leaving an instance there", async () => {
   const own = { ...instance("own", "star"), overrides: { glyph: { text: "Mine" } } };
@@ -861,6 +865,21 @@ test("instances keep their variant when another one is moved to the front of the
   await expectReopensEqual();
 });
 
+test("an icon that was picked in an instance keeps its variant when another one is moved to the front", async () => {
+  const properties = [{ name: "Icon", type: "instance", layer: "Icon" }] as const;
+  const link = { ...mainComponent("link", [{ ...instance("mark", "heart"), name: "Icon" }]), properties };
+  const home = [instance("buy", "button"), instance("go", "link")];
+  const { session, layer, edit, setProp, expectReopensEqual } = await openKit([...KIT, link], home);
+  edit("icon", { instanceOf: "kit/heart" }, "kit");
+  changeLayer(session, { board: "kit", node: "star" }, addVariant);
+  swapComponent(session, { board: "home", node: "buy-icon" }, "kit/star");
+  setProp("go", "Icon", "kit/star");
+  select(session, { board: "kit", nodes: [layer("star", "kit")?.children?.[1]?.id ?? ""] });
+  nudgeSelection(session, -1, 0);
+  expect([layer("buy-icon-glyph")?.text, layer("go-mark-glyph")?.text]).toEqual(["glyph", "glyph"]);
+  await expectReopensEqual();
+});
+
 test("a pasted variant becomes a plain layer in another component, but stays a variant in its own", async () => {
   const { session, layer, expectReopensEqual } = await openKit(KIT, [instance("buy", "button")]);
   changeLayer(session, { board: "kit", node: "star" }, addVariant);
@@ -931,6 +950,76 @@ test("instances keep what they have set in a nested component that their main co
   for (const icon of icons) setProp(icon, "Glyph", "Mine");
   detachLayer(session, { board: "kit", node: "icon" });
   for (const icon of icons) expect(layer(`${icon}-glyph`)?.text).toBe("Mine");
+  await expectReopensEqual();
+});
+
+test("instances keep the text that they have set with a property of a nested component that is swapped", async () => {
+  const properties = [{ name: "Glyph", type: "text", layer: "Text" }] as const;
+  const star = { ...mainComponent("star", [text("glyph")]), properties };
+  const row = mainComponent("row", [instance("in-row", "button")]);
+  const home = [instance("buy", "button"), instance("rows", "row")];
+  const { session, layer, setProp, expectReopensEqual } = await openKit([star, ...KIT.slice(1), row], home);
+  const icons = ["buy-icon", "rows-in-row-icon"];
+  for (const icon of icons) setProp(icon, "Glyph", "Mine");
+  swapComponent(session, { board: "kit", node: "icon" }, "kit/heart");
+  for (const icon of icons) expect(layer(`${icon}-shape`)?.text).toBe("Mine");
+  await expectReopensEqual();
+});
+
+test("an icon that was picked with a property stays when the instance is detached or gets another component", async () => {
+  const icon = { ...instance("icon", "star"), name: "Icon" };
+  const kit = [
+    ...KIT.slice(0, 2),
+    mainComponent("button", [icon]),
+    mainComponent("link", [{ ...icon, id: "mark" }]),
+    {
+      ...mainComponent("card", [instance("act", "button")]),
+      properties: [{ name: "Icon", type: "instance", layer: "Icon" }] as const,
+    },
+  ];
+  const home = [instance("one", "card"), instance("two", "card")];
+  const { session, layer, setProp, expectReopensEqual } = await openKit(kit, home);
+  for (const node of ["one", "two"]) setProp(node, "Icon", "kit/heart");
+  detachLayer(session, { board: "home", node: "one" });
+  swapComponent(session, { board: "home", node: "two" }, "kit/link");
+  expect(["one-act-icon", "two-mark"].map((id) => layer(id)?.instanceOf)).toEqual(["kit/heart", "kit/heart"]);
+  await expectReopensEqual();
+});
+
+test("pushing another icon to the main component keeps the text that the main component has set in its icon", async () => {
+  const { session, layer, edit, expectReopensEqual } = await openKit();
+  edit("icon-glyph", { text: "Sale" }, "kit");
+  edit("buy-icon", { style: { "background-color": "red" } });
+  swapComponent(session, { board: "home", node: "buy-icon" }, "kit/heart");
+  pushToMain(session, { board: "home", node: "buy" });
+  const icon = { style: { "background-color": "red" }, children: [{ text: "Sale" }] };
+  expect([layer("icon", "kit"), layer("buy-icon")]).toMatchObject([icon, icon]);
+  await expectReopensEqual();
+});
+
+test("a text property of a nested instance takes effect although the main component around it has set that text", async () => {
+  const card = mainComponent("card", [instance("act", "button")]);
+  const { session, layer, edit, setProp, expectReopensEqual } = await openKit(
+    [...KIT, card],
+    [instance("one", "card")],
+  );
+  edit("act-label", { text: "Buy now" }, "kit");
+  changeLayer(session, { board: "kit", node: "button" }, (button) => addProperty(button, "text", "Label"));
+  expect(layer("one-act-label")?.text).toBe("Buy now");
+  setProp("one-act", "Label", "Mine");
+  expect(layer("one-act-label")?.text).toBe("Mine");
+  await expectReopensEqual();
+});
+
+test("a detached or pushed instance with another icon keeps the text that its main component has set in the icon", async () => {
+  const card = mainComponent("card", [instance("act", "button")]);
+  const home = [instance("one", "card"), instance("two", "card")];
+  const { session, layer, edit, expectReopensEqual } = await openKit([...KIT, card], home);
+  edit("act-icon-glyph", { text: "Sale" }, "kit");
+  for (const id of ["one", "two"]) swapComponent(session, { board: "home", node: `${id}-act-icon` }, "kit/heart");
+  detachLayer(session, { board: "home", node: "one" });
+  pushToMain(session, { board: "home", node: "two" });
+  for (const id of ["one", "two"]) expect(layer(`${id}-act-icon-shape`)?.text).toBe("Sale");
   await expectReopensEqual();
 });
 

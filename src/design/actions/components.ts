@@ -110,8 +110,7 @@ function commitBoards({ document }: DesignSession, update: (artboards: BoardTree
 export function detachLayer(session: DesignSession, { board, node }: LayerRef): void {
   const mains = mainsByRef(session.document.get().snapshot?.artboards ?? new Map());
   commitBoard(session, board, (tree) => {
-    const detach = (layer: DesignNode) =>
-      detachKeepingLook(layerOutsideInstances(tree, node, mains) ?? layer, (ref) => mains.get(ref));
+    const detach = (layer: DesignNode) => detachKeepingLook(layerOutsideInstances(tree, node, mains) ?? layer, mains);
     return withStorableIds(updateNode(tree, node, detach));
   });
 }
@@ -147,7 +146,8 @@ export function pushToMain(session: DesignSession, { board, node }: LayerRef): v
     );
     const mainTree = cleared.artboards.get(boardId);
     if (!mainTree) return snapshot;
-    const pushed = updateNode(mainTree, nodeId, (main) => pushInstanceToMain(main, instance));
+    const mains = mainsByRef(snapshot.artboards);
+    const pushed = updateNode(mainTree, nodeId, (main) => pushInstanceToMain(main, instance, mains));
     return withTree(cleared, boardId, withStorableIds(pushed));
   });
 }

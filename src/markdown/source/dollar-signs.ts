@@ -27,11 +27,20 @@ export function dollarFormulaEnd(text: string, start: number): number | undefine
   const end = closing + width;
   const content = text.slice(start + width, closing);
   if (width === 2) return end;
-  const isLopsided = /^\s/.test(content) !== /\s$/.test(content);
-  if (isLopsided || content.trim() === "" || /\d/.test(text[end] ?? "")) return undefined;
+  const isPadded = /^\s/.test(content);
+  if (isPadded !== /\s$/.test(content) || content.trim() === "") return undefined;
+  // In "$ 5, $ 10", a space stands between the closing sign and the digit.
+  if (isBehindAmount(text, start) || (isPadded ? /^\s?\d/ : /^\d/).test(text.slice(end, end + 2))) return undefined;
   // Shell variables in a path, as in "$HOME/$USER".
   if (/[/:]$/.test(content) && /[\w({]/.test(text[end] ?? "")) return undefined;
-  return /^\d/.test(content) && readsLikeSentence(content) ? undefined : end;
+  const words = content.trim();
+  return /^\d/.test(words) && readsLikeSentence(words) ? undefined : end;
+}
+
+/** Whether a dollar sign belongs to the number before it, as in "5 $ and 10$/month", but not in "10$^3$". */
+export function isBehindAmount(text: string, dollar: number): boolean {
+  const place = text.slice(Math.max(0, dollar - 2), dollar + 3);
+  return /\d\s?\$[\s,.;:!?)\]/|*"'”»]|\d\$[-–]\d/.test(place);
 }
 
 /** Whether the partial text after a dollar sign could still become a formula. */

@@ -23,6 +23,11 @@ describe("preparing Markdown for the parser", () => {
       "$5 and $10, US$5/$10, \\$7, 5$ und 10$",
       "\\$5 and \\$10, US\\$5/\\$10, \\$7, 5\\$ und 10\\$",
     ],
+    [
+      "amounts in other languages",
+      "5 $ und 10 $, 5$, **10$**, 5$/Tag, 5$-10$; $ 5 y $ 10",
+      "5 \\$ und 10 \\$, 5\\$, **10\\$**, 5\\$/Tag, 5\\$-10\\$; \\$ 5 y \\$ 10",
+    ],
     ["shell variables", "$HOME/$USER", "\\$HOME/\\$USER"],
     ["prices as signs", "$$ to $$$", "\\$\\$ to \\$\\$\\$"],
     ["a formula in a line", "so \\(a_1\\) is", "so $a_1$ is"],
@@ -45,6 +50,7 @@ describe("preparing Markdown for the parser", () => {
     "> ```sh\n> echo $HOME",
     "https://x.y/?$filter=a",
     "$x^2$ and $2x + 1$ and $100$",
+    "10$^3$ and $ 2 x $ in 2026 $x$, for 5 $-x$",
     "\\\\(a\\) and \\(b",
   ])("leaves %j unchanged", (written) => expect(prepareMarkdownSource(written)).toBe(written));
 });

@@ -1,7 +1,7 @@
 import { scanLinkDestination } from "@/lib/references/markdown-links";
 import { BARE_URL_PATTERN } from "../source/bare-urls";
 import { codeSpanEnd } from "../source/code-spans";
-import { couldBecomeFormula, dollarFormulaEnd, dollarRun } from "../source/dollar-signs";
+import { couldBecomeFormula, dollarFormulaEnd, dollarRun, isBehindAmount } from "../source/dollar-signs";
 import { emphasisRoles } from "../source/emphasis";
 import { indexOfUnescaped } from "../source/math-delimiters";
 
@@ -144,7 +144,9 @@ function readDollar(text: string, position: number): Step {
     return end === text.length && /^\$\d/.test(text.slice(position)) ? "wait" : copyRange(text, position, end);
   const width = dollarRun(text, position);
   const rest = text.slice(position + width);
-  return !rest.includes("$") && couldBecomeFormula(rest) ? "wait" : copyRange(text, position, position + width);
+  return !rest.includes("$") && !isBehindAmount(text, position) && couldBecomeFormula(rest)
+    ? "wait"
+    : copyRange(text, position, position + width);
 }
 
 function readExclamation(text: string, position: number): Step {

@@ -95,6 +95,23 @@ test.each([
   expect(reply).toMatch(expected === "Home(Title Card(Note))" ? /nothing|whole board/ : /^I /);
 });
 
+test.each(['add a text "New" to "Button"', 'remove "Label"', 'move "Label" into "Card"', 'move "Title" into "Button"'])(
+  "%s changes nothing, because an instance has the layers of its main component",
+  async (prompt) => {
+    const { completeTurn, tree, file } = setUp();
+    const button = {
+      id: "buy",
+      name: "Button",
+      instanceOf: "other/button",
+      children: [{ name: "Label", text: "Buy" }],
+    };
+    writeFileSync(file("artboards/home.json"), serializeArtboard({ ...HOME, children: [...HOME.children, button] }));
+    const before = tree("home");
+    expect(await completeTurn(prompt)).toContain("Only its main component");
+    expect(tree("home")).toEqual(before);
+  },
+);
+
 test.each(["help", "Make it pop"])("%s lists the sentences for designs and for other work", async (prompt) => {
   const reply = await setUp().completeTurn(prompt);
   expect(reply).toContain('set color of "Title"');

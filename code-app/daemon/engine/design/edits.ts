@@ -6,7 +6,7 @@ import { setTokenValue } from "@shared/design/tokens/token-edits";
 import type { DesignArtboard, DesignNode } from "@shared/design/types";
 import { boardPath, type DesignFolder, TOKENS_PATH } from "./design-folder";
 import { makeBoards, recreateBoards } from "./fill-boards";
-import { assertNotRoot, type Design, findBoard, findLayers, frameOf, ImpossibleEdit, namesOf } from "./find-layers";
+import { assertRemovable, type Design, findBoard, findLayers, frameOf, ImpossibleEdit, namesOf } from "./find-layers";
 import { layersOf, replaceLayers, withLayersIn } from "./layer-tree";
 import type { Selection } from "./page-prompts";
 import { type Save, saveLayers, saveManifest, saveTree } from "./saves";
@@ -54,7 +54,7 @@ export async function* createSaves(
     }
     case "remove": {
       const found = await findLayers(edit.layer, design);
-      assertNotRoot(found);
+      assertRemovable(found);
       yield saveLayers(design, found, `I removed “${namesOf(found)}” from “${found.board.name}”.`, () => []);
       return;
     }
@@ -126,7 +126,7 @@ export async function* createSaves(
 
 async function* moveLayers(edit: Extract<DesignEdit, { does: "move" }>, design: Design): AsyncGenerator<Save> {
   const moved = await findLayers(edit.layer, design);
-  assertNotRoot(moved);
+  assertRemovable(moved);
   const target = await findLayers(edit.into, design, moved.board.id);
   const frame = frameOf(target);
   const isInside = moved.layers.some((layer) => layersOf(layer).some(({ id }) => id === frame.id));

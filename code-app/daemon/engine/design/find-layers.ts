@@ -57,15 +57,31 @@ export async function findLayers(name: string, design: Design, firstBoard?: stri
   );
 }
 
-export function frameOf({ layers }: FoundLayers): DesignNode {
-  const frame = layers.find(({ type }) => type === "frame");
-  if (!frame) throw new ImpossibleEdit(`“${layers[0]?.name}” cannot hold other layers, so I changed nothing.`);
+/** Returns the first found frame. Throws if it cannot get layers of its own. */
+export function frameOf(found: FoundLayers): DesignNode {
+  const frame = found.layers.find(({ type }) => type === "frame");
+  if (!frame) throw new ImpossibleEdit(`“${found.layers[0]?.name}” cannot hold other layers, so I changed nothing.`);
+  if (frame.instanceOf || layersInInstances(found).has(frame)) throw new ImpossibleEdit(instanceNote(frame.name));
   return frame;
 }
 
-export function assertNotRoot({ board, tree, layers }: FoundLayers): void {
+/** Throws if the found layers cannot be taken out of their board. */
+export function assertRemovable(found: FoundLayers): void {
+  const { board, tree, layers } = found;
   if (layers.includes(tree))
     throw new ImpossibleEdit(`“${board.name}” is a whole board. To remove it: remove board "${board.name}"`);
+  const inInstances = layersInInstances(found);
+  if (layers.some((layer) => inInstances.has(layer))) throw new ImpossibleEdit(instanceNote(namesOf(found)));
+}
+
+/** The editor rebuilds these layers from their main components. It would undo their removal, and drop new ones. */
+function layersInInstances({ tree }: FoundLayers): ReadonlySet<DesignNode> {
+  const instances = layersOf(tree).filter(({ instanceOf }) => instanceOf);
+  return new Set(instances.flatMap((instance) => layersOf(instance).slice(1)));
+}
+
+function instanceNote(name: string): string {
+  return `“${name}” is an instance or part of one. Only its main component can get or lose layers, so I changed nothing.`;
 }
 
 export function namesOf({ layers }: FoundLayers): string {

@@ -35,7 +35,8 @@ import { chosenVariant, ownValue, propertyNames } from "./variants";
 
 const TRACKED_ROOT_STYLES = TRACKED_OVERRIDE_STYLES.filter((property) => !INSTANCE_OWN_STYLES.has(property));
 
-export function captureInstanceEdits(previous: BoardTrees, next: BoardTrees): BoardTrees {
+/** With `isReload`, the edits were made by other programs. */
+export function captureInstanceEdits(previous: BoardTrees, next: BoardTrees, isReload = false): BoardTrees {
   let lookup: MainLookup | undefined;
   function captureLayerEdits(previousTree: DesignNode, node: DesignNode): DesignNode {
     if (componentIndex(node).refs.size === 0) return node;
@@ -44,7 +45,7 @@ export function captureInstanceEdits(previous: BoardTrees, next: BoardTrees): Bo
     if (!node.instanceOf) return mapChildren(node, (child) => captureLayerEdits(previousTree, child));
     if (before?.instanceOf !== node.instanceOf) return node;
     lookup ??= createRefresher(next, previous).lookup;
-    return instanceEditsToOverrides(lookup(node.instanceOf), before, node, lookup);
+    return instanceEditsToOverrides(lookup(node.instanceOf), before, node, lookup, isReload);
   }
   return mapTrees(next, (tree, boardId) => {
     const before = previous.get(boardId);
@@ -74,6 +75,7 @@ function instanceEditsToOverrides(
   previous: DesignNode,
   next: DesignNode,
   lookup: MainLookup,
+  isReload = false,
 ): DesignNode {
   const variant = main && chosenVariant(main, next.props);
   // Without its current layers: `resolveWithKeys` reuses those of deleted components. They contain the edits, so the
@@ -128,7 +130,7 @@ function instanceEditsToOverrides(
   const rootEdit = { main, key: variant.id, before: previous, after: next, expected: resolved, source: variant };
   // An agent that rewrites a board may leave out the look and the layers of an instance, which come from the main
   // component. It has not removed them.
-  const isShortened = previous.children?.length && !next.children?.length;
+  const isShortened = !next.children?.length && (isReload || previous.children?.length);
   const tracked = isShortened ? TRACKED_ROOT_STYLES.filter((property) => next.style[property]) : TRACKED_ROOT_STYLES;
   return recordStyles(instance, rootEdit, tracked);
 }

@@ -20,7 +20,7 @@ const DERIVE_STEPS: readonly DeriveStep[] = [
   (previous, next, cause) =>
     cause === "reload" ? completeRenames(previous.artboards, followReplacedMains(next.artboards)) : next.artboards,
   (previous, next, cause) => (cause === "restore" ? next.artboards : dropEditedBindings(previous.artboards, next)),
-  (previous, next) => captureInstanceEdits(previous.artboards, next.artboards),
+  (previous, next, cause) => captureInstanceEdits(previous.artboards, next.artboards, cause === "reload"),
   (previous, next, cause) => refreshInstances(next.artboards, previous.artboards, cause === "reload"),
   (previous, next, cause) => applyBoundVariables(next, cause === "reload" ? undefined : previous),
 ];

@@ -58,6 +58,14 @@ describe("size modes", () => {
     }
   });
 
+  test("a layer that is pinned only to the right stays there when its width changes between fixed and fit", () => {
+    const pinned = (style: DesignStyle) => frame({ position: "absolute", right: "24px", ...style });
+    for (const mode of ["fixed", "fit"] as const) {
+      expect(applySizeMode(pinned({}), frame({}), "width", mode)).not.toHaveProperty("right");
+      expect(applySizeMode(pinned({ left: "0px" }), frame({}), "width", mode)).toHaveProperty("right", null);
+    }
+  });
+
   test("fixing a size rounds it up, so that no word wraps, and keeps one that is already set", () => {
     const measured = { width: 170.3, height: 39.001 };
     expect(textSizingCss(frame({}), frame({}), "fixed", measured)).toMatchObject({ width: "171px", height: "39px" });

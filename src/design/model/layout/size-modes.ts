@@ -113,7 +113,10 @@ function sizeModeCss(node: DesignNode, parent: Parent, axis: Dimension, mode: Si
   const layout = layoutParentOf(node, parent);
   if (!layout) {
     const size = { [axis]: { fixed, fill: "100%", fit: null }[mode] };
-    return isAbsolute(node) ? { ...size, [OFFSETS[axis][1]]: null } : size;
+    // A layer that is pinned only to the end would lose its place without that offset.
+    const [start, end] = OFFSETS[axis];
+    const isUnpinned = isAbsolute(node) && (mode === "fill" || isSetLength(node.style[start]));
+    return isUnpinned ? { ...size, [end]: null } : size;
   }
   if (isGridFrame(layout)) return mode === "fixed" ? { [axis]: fixed } : sizeModeCssInGrid(mode, axis);
   const size = { [axis]: mode === "fixed" ? fixed : null };

@@ -123,10 +123,16 @@ test("the ground rules and the existing instructions stay when a bot's texts are
   expect(existing).toBe("Be kind.");
 });
 
-test("a bot of a team that is shared again is not told to be the former one or to follow former rules", () => {
+test.each([
+  { own: "Be kind.", profile: { description: "Writes." } },
+  { own: "Be kind.", profile: { title: "Writer", description: "Writes." }, importedDescription: "Writer" },
+  { own: "", profile: {} },
+])("a bot of a team that is shared again gets only the new team's names and rules ($profile)", (example) => {
+  const { own, profile, importedDescription: description } = example;
   const bo = { key: "bo", name: "Bo" };
   const instructionsOf = (soul: string, names = new Map<string, string>(), bulletin = "Answer in English.") => {
-    const ann = { key: "ann", name: "Ann", soul };
+    const isImported = soul !== own;
+    const ann = { key: "ann", name: "Ann", soul, ...profile, ...(isImported && description && { description }) };
     const rooms = ["News", "Desk (all)"].map((name, index) => ({ key: `${index}`, name, members: ["ann"], bulletin }));
     return recipeBotInstructions({ id: "r", name: "Desk", agents: [ann, bo], rooms }, ann, names, "Be brief.\n");
   };
@@ -134,9 +140,9 @@ test("a bot of a team that is shared again is not told to be the former one or t
     ["ann", "Ann 2"],
     ["bo", "Bo 2"],
   ]);
-  const former = instructionsOf("Be kind.", undefined, "Answer in German.\n\n## Tone\nFormal");
-  expect(former).toContain("You are Ann on");
-  expect(instructionsOf(former, names)).toBe(instructionsOf("Be kind.", names));
+  const former = instructionsOf(own, undefined, "Answer in German.\n\n## Tone\nFormal");
+  expect(former).toContain("You are Ann");
+  expect(instructionsOf(former, names)).toBe(instructionsOf(own, names));
 });
 
 test("a new bot that cannot join its room is reported", async () => {

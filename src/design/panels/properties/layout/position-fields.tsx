@@ -1,5 +1,7 @@
+import type { DesignNode } from "@shared/design/types";
 import { optionOrUndefined } from "@shared/design/values";
 import type { MeasuredLayer } from "../../../canvas/measure";
+import { findNestedInstanceKey } from "../../../model/components/copy-ids";
 import { pxNumber } from "../../../model/css-values";
 import { AXES, type Axis } from "../../../model/geometry";
 import {
@@ -17,6 +19,10 @@ import type { StyleSectionProps } from "../section-props";
 
 interface PositionProps extends StyleSectionProps {
   readonly measured: MeasuredLayer | null;
+}
+
+interface ConstraintsProps extends PositionProps {
+  readonly tree: DesignNode;
 }
 
 const OFFSETS = { x: "left", y: "top" } as const;
@@ -46,14 +52,17 @@ function PositionField({ node, measured, axis, onStyle }: PositionProps & { read
   return <NumberField px label={label} value={String(position)} onCommit={moveTo} />;
 }
 
-export function ConstraintsSection({ node: { id, style }, measured, onStyle }: PositionProps) {
+export function ConstraintsSection({ tree, node: { id, style }, measured, onStyle }: ConstraintsProps) {
   if (!measured) return null;
+  // An instance can store a layer's size, but not its offsets. With only the size stored, the layer could collapse.
+  const keepsSize = findNestedInstanceKey(tree, id) !== undefined;
 
   const setConstraint = (axis: Axis, choice: string) => {
     const { size, parentSize } = axisExtent(measured, axis);
     const position = constraintPosition(style, axis, size, parentSize);
     const constraint = optionOrUndefined(CONSTRAINTS, choice) ?? "start";
-    onStyle(constraintOffsets(style, axis, constraint, position, size, parentSize), `constraint:${axis}:${id}`);
+    const patch = constraintOffsets(style, axis, constraint, position, size, parentSize, keepsSize);
+    onStyle(patch, `constraint:${axis}:${id}`);
   };
 
   return (

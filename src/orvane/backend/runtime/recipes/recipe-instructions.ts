@@ -21,7 +21,7 @@ function ownInstructions(soul: string, rooms: readonly RecipeRoom[], existing: s
     .replace(HEADING, "")
     .replace(TEAM_LIST, "")
     .replace(SHARED_RULES, (rules, room) => (rooms.some(({ name }) => name === room) ? "" : rules))
-    .replace(GROUND_RULES, "")
+    .replace(GROUND_RULES.trim(), "")
     .replace(separated(existing), "")
     .trimEnd();
 }
@@ -49,12 +49,16 @@ export function recipeBotInstructions(
   const playbooks = (recipe.playbooks ?? []).filter(({ key }) => bot.playbooks?.includes(key));
   const apps = recipe.requirements?.apps ?? [];
 
+  const own = ownInstructions(bot.soul ?? "", rooms, existing);
+  // An imported bot has its title as description, and its instructions already begin with the former description.
+  const isDescribed = bot.description === bot.title || own.startsWith(bot.description ?? "");
+
   const lines = [
     `# ${nameWithTitle(bot)}`,
     "",
     `You are ${name}${bot.title ? `, the ${bot.title}` : ""} on the "${recipe.name}" team, installed from an Orvane recipe.`,
-    ...(bot.description ? ["", bot.description] : []),
-    ...(bot.soul ? ["", ownInstructions(bot.soul, rooms, existing)] : []),
+    ...(bot.description && !isDescribed ? ["", bot.description] : []),
+    ...(own ? ["", own] : []),
     ...(teammates.length > 0 ? ["", "## Your team", ...teammates.map((agent) => `- ${nameWithTitle(agent)}`)] : []),
     ...rooms.flatMap((room) => ["", `## Shared rules (${room.name})`, room.bulletin]),
     ...(playbooks.length > 0 ? ["", "## Playbooks", "Follow the matching playbook when a request fits it."] : []),
