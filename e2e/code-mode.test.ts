@@ -4,7 +4,7 @@ import type { Frame, Page } from "playwright-core";
 import { afterAll, beforeAll, describe, expect, test } from "vitest";
 import { expectAccessible } from "./accessibility";
 import { enterCode, signInWithCode, signOut } from "./app";
-import { CODE_ORIGIN, chooseCodeMode, codeFrame, daemonPid, isCodeVisible, platformOf } from "./code";
+import { CODE_ORIGIN, chooseCodeMode, codeFrame, daemonPid, isCodeVisible, leaveCodeMode, platformOf } from "./code";
 import { makeBotSay } from "./conversation";
 import { answerDialog } from "./design";
 import { type Desktop, type DesktopApp, openDesktop } from "./desktop";
@@ -67,8 +67,7 @@ describe.skipIf(!canShowWindows)("code mode", () => {
     await expect.poll(() => code.evaluate(() => innerWidth)).toBeLessThanOrEqual(1000);
     await expect.poll(() => code.evaluate(() => document.hasFocus())).toBe(true);
     await expectAccessible(code);
-    await page.keyboard.press("Control+Shift+M");
-    await expect.poll(() => isCodeVisible(page)).toBe(false);
+    await leaveCodeMode(page);
     await chooseCodeMode(page);
     await clickButton("Open a folder");
     await answerDialog(app, folder);
@@ -184,17 +183,17 @@ describe.skipIf(!canShowWindows)("code mode", () => {
       page.getByRole("button", { name: new RegExp(`^Orvane\\. Switch.*${news}$`) });
     await sendMessage("run `until [ -e ripe ]; do sleep 0.1; done`");
     await code.getByRole("button", { name: "Allow once" }).waitFor();
-    await page.keyboard.press("Control+Shift+M");
+    await leaveCodeMode(page);
     await modeSwitcher("waits for you").click();
     await page.getByRole("menuitemradio", { name: /^Code/ }).click();
     await clickButton("Allow once");
     await waitForMessage("Running");
-    await page.keyboard.press("Control+Shift+M");
+    await leaveCodeMode(page);
     await modeSwitcher("Design").waitFor();
     writeFileSync(join(folder, "ripe"), "");
     await modeSwitcher("has news for you").waitFor();
     await chooseCodeMode(page);
-    await page.keyboard.press("Control+Shift+M");
+    await leaveCodeMode(page);
     await modeSwitcher("Design").waitFor();
     await chooseCodeMode(page);
   });
@@ -221,7 +220,7 @@ describe.skipIf(!canShowWindows)("code mode", () => {
     code = await codeFrame(page);
     await waitForMessage("Running");
 
-    await page.keyboard.press("Control+Shift+M");
+    await leaveCodeMode(page);
     process.kill(Number(daemonPid(desktop)), "SIGKILL");
     await page.getByRole("button", { name: /^Orvane\. Switch.*has news for you$/ }).waitFor();
     await chooseCodeMode(page);
@@ -241,7 +240,7 @@ describe.skipIf(!canShowWindows)("code mode", () => {
     await setFaults({});
     await expect.poll(sessionStatus).toBe(200);
     expect(code.isDetached()).toBe(false);
-    await page.keyboard.press("Control+Shift+M");
+    await leaveCodeMode(page);
     await chooseCodeMode(page);
     code = await codeFrame(page);
   });
@@ -378,7 +377,7 @@ describe.skipIf(!canShowWindows)("code mode", () => {
     await expect.poll(() => daemonPid(desktop)).toBeDefined();
     const next = daemonPid(desktop);
     await expect.poll(() => code.evaluate(() => document.hasFocus())).toBe(true);
-    await page.keyboard.press("Control+Shift+M");
+    await leaveCodeMode(page);
     await signOut(page, platform.email);
     await page.getByLabel("Email").waitFor();
     await expect.poll(codeSecrets).toEqual([]);

@@ -1,6 +1,7 @@
 import { existsSync, readFileSync } from "node:fs";
 import { join } from "node:path";
 import type { Frame, Page } from "playwright-core";
+import { expect } from "vitest";
 import type { Desktop, DesktopApp } from "./desktop";
 
 export const CODE_ORIGIN = "http://orvane-ide.localhost";
@@ -14,6 +15,14 @@ export async function platformOf(app: DesktopApp): Promise<{ email: string; outb
 export async function chooseCodeMode(page: Page): Promise<void> {
   await page.getByRole("button", { name: /^Orvane\. Switch/ }).click();
   await page.getByRole("menuitemradio", { name: /^Code/ }).click();
+}
+
+/** Presses the key for "Back to Orvane", and waits until clicks go to Orvane's page again. */
+export async function leaveCodeMode(page: Page): Promise<void> {
+  await expect.poll(() => isCodeVisible(page)).toBe(true);
+  await page.keyboard.press("Control+Shift+M");
+  await expect.poll(() => isCodeVisible(page)).toBe(false);
+  await page.screenshot(); // The browser sends clicks to what it painted last, which can still be Code.
 }
 
 /** Waits for the iframe of the code page. Call this again after the main page has reloaded. */

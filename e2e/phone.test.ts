@@ -169,6 +169,27 @@ test("a finger scrolls a terminal's output, and a program that fills the screen"
   await expect.poll(() => lines.first().innerText(), WAIT).not.toBe("1");
 });
 
+test("going back from a file on a bot's computer leads to its folder, and at last to the chat", async () => {
+  await openPhoneChat(phone, "Juno");
+  await button("More").tap();
+  await chooseInSheet("Bot's computer");
+  const panel = computerPanel(phone);
+  const entry = (name: string) => panel.locator(`[data-path$="/${name}"]`);
+  await panel.getByRole("button", { name: "Terminal", exact: true }).tap();
+  await typeInShell(phone, "mkdir notes && echo Milk > notes/list.txt && echo done");
+  await shellScreen(phone).getByText("done", { exact: true }).waitFor();
+  await panel.getByRole("button", { name: "Computer", exact: true }).tap();
+  await entry("notes").tap();
+  await entry("list.txt").tap();
+  await panel.getByText("Milk", { exact: true }).waitFor();
+  await phone.goBack();
+  await entry("list.txt").waitFor();
+  await phone.goBack();
+  await entry("notes").waitFor();
+  await phone.goBack();
+  await panel.waitFor({ state: "detached" });
+});
+
 test("forward in the browser and quick taps keep the history in step with the screen", async () => {
   await button("Juno").tap();
   await waitForThreads();

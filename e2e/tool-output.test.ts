@@ -104,7 +104,7 @@ test("an embedded page can start again by reloading itself", async () => {
 test("an embedded page saves a file only when the user presses something in it", async () => {
   const names: string[] = [];
   page.on("download", (download) => names.push(download.suggestedFilename()));
-  const { inside } = await embedPage(`<a href="data:,c" download="linked.csv">Link</a><button>Export</button>
+  const { inside } = await embedPage(`<a href="data:,c" download="linked.csv">Link</a><button disabled>Export</button>
     <script>
       function save(name) {
         const link = Object.assign(document.createElement("a"), { download: name, href: URL.createObjectURL(new Blob(["a"])) });
@@ -113,7 +113,9 @@ test("an embedded page saves a file only when the user presses something in it",
       }
       save("unasked.csv");
       document.querySelector("a").click();
-      document.querySelector("button").onclick = () => setTimeout(save, 100, "made.csv");
+      const button = document.querySelector("button");
+      button.onclick = () => setTimeout(save, 100, "made.csv");
+      button.disabled = false;
     </script>`);
   await inside("button").click();
   await expect.poll(() => names).toEqual(["made.csv"]);

@@ -10,7 +10,7 @@ import { expectAccessible } from "./accessibility";
 import { accountButton, signInWithCode } from "./app";
 import { closeSettings, openSettings } from "./app-settings";
 import { launchBrowser } from "./browser";
-import { codeFrame, daemonPid, isCodeVisible } from "./code";
+import { codeFrame, daemonPid, leaveCodeMode } from "./code";
 import { makeBotSay, messageText } from "./conversation";
 import { type Desktop, type DesktopApp, openDesktop } from "./desktop";
 import { canShowWindows } from "./display";
@@ -119,8 +119,7 @@ describe.skipIf(!canShowWindows)("in a window", () => {
     await code.getByRole("textbox", { name: "Message" }).fill("say: From a release");
     await code.getByRole("button", { name: "Send" }).click();
     await code.getByRole("log").getByText("From a release", { exact: true }).waitFor();
-    await page.keyboard.press("Control+Shift+M");
-    await expect.poll(() => isCodeVisible(page)).toBe(false);
+    await leaveCodeMode(page);
   });
 
   test("quitting installs a downloaded update", async () => {

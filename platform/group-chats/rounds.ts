@@ -155,7 +155,12 @@ export function openRoomRounds(
     if (state.signal.aborted) return;
     // Bots that respond to the newer message need no notice: they see this message too.
     for (const member of lost.filter(({ id }) => !current().queued.includes(id))) {
-      addNotice(thread, lostTurnNotice(member), member.id);
+      const text = lostTurnNotice(member);
+      // One notice is enough for several messages in a row.
+      const isNamed = current().notices.some(
+        (notice) => notice.botId === member.id && notice.text === text && notice.at >= message.at,
+      );
+      if (!isNamed) addNotice(thread, text, member.id);
     }
   }
 
@@ -261,7 +266,7 @@ export function openRoomRounds(
       myName: member.name,
       memberNames: members.map(({ name }) => name),
       bulletin: room.bulletin,
-      missed: newestMissedLines(unseen.filter(isMissed), isCatchingUp).map(({ botId, text }) => ({
+      missed: newestMissedLines(unseen.filter(isMissed), isCatchingUp, isFromUser).map(({ botId, text }) => ({
         ...(botId !== undefined && { from: nameOf(botId) }),
         text,
       })),
@@ -305,6 +310,10 @@ function countSeenLines(
 
 function membersInOrder(members: readonly RoundMember[], ids: readonly string[]): readonly RoundMember[] {
   return members.toSorted((one, other) => ids.indexOf(one.id) - ids.indexOf(other.id));
+}
+
+function isFromUser({ botId }: RoundLine): boolean {
+  return botId === undefined;
 }
 
 function toRoundLine(message: RuntimeMessage, botId: string): RoundLine | undefined {

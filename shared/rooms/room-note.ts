@@ -20,7 +20,7 @@ export interface RoomContext {
   readonly isCatchingUp: boolean;
 }
 
-/** The maximum number of missed messages in a note: normally, and for a bot that is catching up. */
+/** The maximum number of missed messages in a note: of the user and of the bots, or in all for a bot that catches up. */
 const MISSED_LIMIT = 4;
 const CATCH_UP_LIMIT = 30;
 
@@ -28,9 +28,19 @@ const USER = "User";
 const INSTRUCTIONS = "Shared instructions: ";
 const QUOTE = "  > ";
 
-/** Returns the newest missed messages, as many as fit in a note. */
-export function newestMissedLines<Line>(missed: readonly Line[], isCatchingUp: boolean): readonly Line[] {
-  return missed.slice(isCatchingUp ? -CATCH_UP_LIMIT : -MISSED_LIMIT);
+/**
+ * Returns the newest missed messages, as many as fit in a note. The user's are counted separately: if the user writes
+ * several in a row, the answers of the other bots must not displace the first.
+ */
+export function newestMissedLines<Line>(
+  missed: readonly Line[],
+  isCatchingUp: boolean,
+  isFromUser: (line: Line) => boolean,
+): readonly Line[] {
+  if (isCatchingUp) return missed.slice(-CATCH_UP_LIMIT);
+  const own = missed.filter(isFromUser).slice(-MISSED_LIMIT);
+  const others = missed.filter((line) => !isFromUser(line)).slice(-MISSED_LIMIT);
+  return missed.filter((line) => own.includes(line) || others.includes(line));
 }
 
 /** Builds the note that precedes a room's message or hand-off in a bot's prompt. */

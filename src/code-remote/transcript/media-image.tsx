@@ -28,7 +28,7 @@ export function IdeMediaImage(props: IdeMediaImageProps) {
   return (
     <span
       className={classNames(
-        "flex flex-col items-center justify-center gap-2 rounded-lg bg-raised p-3 text-center text-ink-secondary text-sm",
+        "flex flex-col items-center justify-center gap-2 rounded-lg bg-inset p-3 text-center text-ink-secondary text-sm",
         isCompact && "min-h-full",
       )}
     >

@@ -1,5 +1,7 @@
 import { Upload } from "lucide-react";
-import { type KeyboardEvent, type RefObject, useLayoutEffect, useRef } from "react";
+import { type KeyboardEvent, type RefObject, useEffect, useEffectEvent, useLayoutEffect, useRef } from "react";
+import { useIsPhoneLayout } from "@/lib/layout/layout-class";
+import { pushBackHandler } from "@/lib/overlays/back-handlers";
 import { focusFirstOf, isFocusLost } from "@/lib/overlays/focus";
 import type { Bot } from "@/lib/records/bot";
 import { WORKSPACE_ROOT } from "@/lib/workspace/workspace";
@@ -36,6 +38,10 @@ export function WorkspaceFilesView({ bot, onAskAbout }: WorkspaceFilesViewProps)
       void browser.reloadQuietly(folder);
     },
   });
+
+  const goBack = useEffectEvent(() => (file ? browser.closeFile() : browser.navigate(parentWorkspacePath(folder))));
+  const isBackPossible = useIsPhoneLayout() && (file !== undefined || folder !== WORKSPACE_ROOT);
+  useEffect(() => (isBackPossible ? pushBackHandler(() => goBack()) : undefined), [isBackPossible]);
 
   function handleKeyDown(event: KeyboardEvent) {
     const isTyping = event.target instanceof Element && event.target.matches("input, textarea");

@@ -865,6 +865,21 @@ test("instances keep their variant when another one is moved to the front of the
   await expectReopensEqual();
 });
 
+test("an icon that was picked in an instance keeps its variant when another one is moved to the front", async () => {
+  const properties = [{ name: "Icon", type: "instance", layer: "Icon" }] as const;
+  const link = { ...mainComponent("link", [{ ...instance("mark", "heart"), name: "Icon" }]), properties };
+  const home = [instance("buy", "button"), instance("go", "link")];
+  const { session, layer, edit, setProp, expectReopensEqual } = await openKit([...KIT, link], home);
+  edit("icon", { instanceOf: "kit/heart" }, "kit");
+  changeLayer(session, { board: "kit", node: "star" }, addVariant);
+  swapComponent(session, { board: "home", node: "buy-icon" }, "kit/star");
+  setProp("go", "Icon", "kit/star");
+  select(session, { board: "kit", nodes: [layer("star", "kit")?.children?.[1]?.id ?? ""] });
+  nudgeSelection(session, -1, 0);
+  expect([layer("buy-icon-glyph")?.text, layer("go-mark-glyph")?.text]).toEqual(["glyph", "glyph"]);
+  await expectReopensEqual();
+});
+
 test("a pasted variant becomes a plain layer in another component, but stays a variant in its own", async () => {
   const { session, layer, expectReopensEqual } = await openKit(KIT, [instance("buy", "button")]);
   changeLayer(session, { board: "kit", node: "star" }, addVariant);
@@ -974,9 +989,49 @@ test("an icon that was picked with a property stays when the instance is detache
 test("pushing another icon to the main component keeps the text that the main component has set in its icon", async () => {
   const { session, layer, edit, expectReopensEqual } = await openKit();
   edit("icon-glyph", { text: "Sale" }, "kit");
+  edit("buy-icon", { style: { "background-color": "red" } });
   swapComponent(session, { board: "home", node: "buy-icon" }, "kit/heart");
   pushToMain(session, { board: "home", node: "buy" });
-  expect([layer("icon-shape", "kit")?.text, layer("buy-icon-shape")?.text]).toEqual(["Sale", "Sale"]);
+  const icon = { style: { "background-color": "red" }, children: [{ text: "Sale" }] };
+  expect([layer("icon", "kit"), layer("buy-icon")]).toMatchObject([icon, icon]);
+  await expectReopensEqual();
+});
+
+test("a text property of a nested instance takes effect although the main component around it has set that text", async () => {
+  const card = mainComponent("card", [instance("act", "button")]);
+  const { session, layer, edit, setProp, expectReopensEqual } = await openKit(
+    [...KIT, card],
+    [instance("one", "card")],
+  );
+  edit("act-label", { text: "Buy now" }, "kit");
+  changeLayer(session, { board: "kit", node: "button" }, (button) => addProperty(button, "text", "Label"));
+  expect(layer("one-act-label")?.text).toBe("Buy now");
+  setProp("one-act", "Label", "Mine");
+  expect(layer("one-act-label")?.text).toBe("Mine");
+  await expectReopensEqual();
+});
+
+test("a detached or pushed instance with another icon keeps the text that its main component has set in the icon", async () => {
+  const card = mainComponent("card", [instance("act", "button")]);
+  const home = [instance("one", "card"), instance("two", "card")];
+  const { session, layer, edit, expectReopensEqual } = await openKit([...KIT, card], home);
+  edit("act-icon-glyph", { text: "Sale" }, "kit");
+  for (const id of ["one", "two"]) swapComponent(session, { board: "home", node: `${id}-act-icon` }, "kit/heart");
+  detachLayer(session, { board: "home", node: "one" });
+  pushToMain(session, { board: "home", node: "two" });
+  for (const id of ["one", "two"]) expect(layer(`${id}-act-icon-shape`)?.text).toBe("Sale");
+  await expectReopensEqual();
+});
+
+test("an instance keeps another icon that it shows when the main component detaches its own", async () => {
+  const { session, layer, edit, expectReopensEqual } = await openKit();
+  swapComponent(session, { board: "home", node: "buy-icon" }, "kit/heart");
+  edit("buy-icon-shape", { text: "Mine" });
+  detachLayer(session, { board: "kit", node: "icon" });
+  expect(layer("buy-icon")?.children).toMatchObject([{ text: "Mine" }]);
+  await expectReopensEqual();
+  edit("buy-icon-shape", { text: "New" });
+  expect(layer("buy-icon")?.children).toMatchObject([{ text: "New" }]);
   await expectReopensEqual();
 });
 

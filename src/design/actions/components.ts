@@ -110,8 +110,7 @@ function commitBoards({ document }: DesignSession, update: (artboards: BoardTree
 export function detachLayer(session: DesignSession, { board, node }: LayerRef): void {
   const mains = mainsByRef(session.document.get().snapshot?.artboards ?? new Map());
   commitBoard(session, board, (tree) => {
-    const detach = (layer: DesignNode) =>
-      detachKeepingLook(layerOutsideInstances(tree, node, mains) ?? layer, (ref) => mains.get(ref));
+    const detach = (layer: DesignNode) => detachKeepingLook(layerOutsideInstances(tree, node, mains) ?? layer, mains);
     return withStorableIds(updateNode(tree, node, detach));
   });
 }

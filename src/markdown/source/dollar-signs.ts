@@ -33,7 +33,7 @@ export function dollarFormulaEnd(text: string, start: number): number | undefine
   if (isBehindAmount(text, start) || (isPadded ? /^\s?\d/ : /^\d/).test(text.slice(end, end + 2))) return undefined;
   // Shell variables in a path, as in "$HOME/$USER".
   if (/[/:]$/.test(content) && /[\w({]/.test(text[end] ?? "")) return undefined;
-  const words = content.trimStart();
+  const words = content.trim();
   return /^\d/.test(words) && readsLikeSentence(words) ? undefined : end;
 }
 

@@ -50,7 +50,7 @@ describe("preparing Markdown for the parser", () => {
     "> ```sh\n> echo $HOME",
     "https://x.y/?$filter=a",
     "$x^2$ and $2x + 1$ and $100$",
-    "10$^3$ and $ x $ in 2026 $x$, for 5 $-x$",
+    "10$^3$ and $ 2 x $ in 2026 $x$, for 5 $-x$",
     "\\\\(a\\) and \\(b",
   ])("leaves %j unchanged", (written) => expect(prepareMarkdownSource(written)).toBe(written));
 });

@@ -6,6 +6,7 @@ import { setStyleEntries } from "../style-patch";
 import { type Mains, parseComponentRef } from "./component-graph";
 import { copyId, findNestedInstanceKey, keyOfCopy } from "./copy-ids";
 import { findSwappedLayer } from "./counterparts";
+import { inheritedStyle } from "./instance-styles";
 import {
   applyOverride,
   detachInstance,
@@ -13,6 +14,7 @@ import {
   OVERRIDE_FIELDS,
   patchOverride,
   propertyEffects,
+  rekeyNested,
   rekeyOverrides,
   rekeyToVariant,
   replaceDetached,
@@ -162,12 +164,30 @@ function pushOverride(
   // The layer may exist only after a swap, so search for the nested instance that contains it.
   const nested = findNestedInstanceKey(variant, key) ?? findSwappedLayer(variant, key);
   if (!nested) return updateNode(variant, key, (layer) => pushToLayer(layer, override, mains));
-  return updateNode(variant, nested.instance.id, (layer) => mergeOverride(layer, nested.key, override));
+  return updateNode(variant, nested.instance.id, (layer) => mergeOverride(layer, nested.key, override, mains));
 }
 
-function mergeOverride(instance: DesignNode, key: string, override: DesignOverride): DesignNode {
-  const style = { ...getOverride(instance, key)?.style, ...override.style };
-  return patchOverride(instance, key, { ...override, style });
+function mergeOverride(
+  instance: DesignNode,
+  key: string,
+  override: DesignOverride,
+  mains: Pick<Mains, "get">,
+): DesignNode {
+  const known = getOverride(instance, key);
+  const merged = patchOverride(instance, key, { ...override, style: { ...known?.style, ...override.style } });
+  const main = mains.get(instance.instanceOf ?? "");
+  const source = main && findNode(chosenVariant(main, instance.props), key);
+  if (!source?.instanceOf || !(override.swap || override.props)) return merged;
+
+  // The layer at `key` gets another component or variant. The overrides of the layers inside it follow.
+  const variantWith = ({ swap = source.instanceOf, props }: DesignOverride = {}) => {
+    const shown = mains.get(swap ?? "");
+    return shown && chosenVariant(shown, { ...source.props, ...props });
+  };
+  const [from, to] = [variantWith(known), variantWith({ ...known, ...override })];
+  if (!from || !to || from === to) return merged;
+  const isSameMain = !override.swap || override.swap === (known?.swap ?? source.instanceOf);
+  return withFields(merged, { overrides: rekeyNested(merged.overrides, `${key}-`, from, to, isSameMain) });
 }
 
 function pushToLayer(layer: DesignNode, override: DesignOverride, mains: Pick<Mains, "get">): DesignNode {
@@ -176,28 +196,29 @@ function pushToLayer(layer: DesignNode, override: DesignOverride, mains: Pick<Ma
   if (!next.instanceOf) return next;
   if (detach) return detachInstance(next);
   const newMain = swap && mains.get(swap);
+  if (!newMain) return props ? { ...next, props: { ...next.props, ...props } } : next;
+  const changed = swapInstance(mains.get(next.instanceOf), newMain, next, swap);
+  const look = { style: override.style && inheritedStyle(override.style) };
+  const swapped = patchOverride(changed, chosenVariant(newMain, changed.props).id, look);
   // Keep the name, because a property of the main component may refer to the layer by it.
-  const swapped = newMain
-    ? { ...swapInstance(mains.get(next.instanceOf), newMain, next, swap), name: next.name }
-    : next;
-  return props ? { ...swapped, props: { ...swapped.props, ...props } } : swapped;
+  return { ...swapped, name: next.name, ...(props && { props: { ...swapped.props, ...props } }) };
 }
 
 /** Detaches an instance. Its nested instances remain instances and take over the overrides of their layers. */
-export function detachKeepingLook(outer: DesignNode, findMain: (ref: string) => DesignNode | undefined): DesignNode {
+export function detachKeepingLook(outer: DesignNode, mains: Pick<Mains, "get">): DesignNode {
   const overrides = [
-    ...overridesFromProps(outer, findMain(outer.instanceOf ?? "")),
+    ...overridesFromProps(outer, mains.get(outer.instanceOf ?? "")),
     ...Object.entries(outer.overrides ?? {}),
   ];
   function passOverridesDown(layer: DesignNode): DesignNode {
-    const main = layer.instanceOf && findMain(layer.instanceOf);
+    const main = layer.instanceOf && mains.get(layer.instanceOf);
     if (!main) return mapChildren(layer, passOverridesDown);
     const layerKey = keyOfCopy(outer.id, layer.id, () => []) ?? layer.id;
     return overrides.reduce((nested, [key, override]) => {
       if (key === layerKey)
-        return mergeOverride(nested, chosenVariant(main, layer.props).id, { style: override.style });
+        return mergeOverride(nested, chosenVariant(main, layer.props).id, { style: override.style }, mains);
       const innerKey = findNode(layer, copyId(outer.id, key)) && keyOfCopy(layerKey, key, () => collectIds(main));
-      return innerKey ? mergeOverride(nested, innerKey, override) : nested;
+      return innerKey ? mergeOverride(nested, innerKey, override, mains) : nested;
     }, layer);
   }
   return detachInstance(mapChildren(outer, passOverridesDown));
@@ -207,7 +228,7 @@ export function detachKeepingLook(outer: DesignNode, findMain: (ref: string) => 
 export function layerOutsideInstances(tree: DesignNode, id: string, mains: Pick<Mains, "get">): DesignNode | undefined {
   const outer = findNestedInstanceKey(tree, id)?.instance;
   if (!outer) return findNode(tree, id);
-  const detached = updateNode(tree, outer.id, (instance) => detachKeepingLook(instance, (ref) => mains.get(ref)));
+  const detached = updateNode(tree, outer.id, (instance) => detachKeepingLook(instance, mains));
   return layerOutsideInstances(detached, id, mains);
 }
 

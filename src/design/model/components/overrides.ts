@@ -141,6 +141,28 @@ export function rekeyOverrides(
   return mapOverrideKeys(overrides, (key) => counterpartKey(from, key, to) ?? (keepsOthers ? key : undefined));
 }
 
+/**
+ * Transfers the overrides whose keys have the prefix of a nested instance to another variant of it, or to layers that
+ * have replaced the former ones. Overrides without a counterpart keep their keys, so that they apply again if the old
+ * variant returns.
+ */
+export function rekeyNested(
+  overrides: Overrides,
+  prefix: string,
+  from: DesignNode,
+  to: DesignNode,
+  isSameMain: boolean,
+): Overrides {
+  function newKey(key: string): string {
+    const inner = key.slice(prefix.length);
+    if (!key.startsWith(prefix) || (isSameMain && findNode(to, inner))) return key;
+    const moved = counterpartKey(from, inner, to);
+    const isTaken = isSameMain && moved !== undefined && findNode(from, moved);
+    return moved === undefined || isTaken ? key : prefix + moved;
+  }
+  return mapOverrideKeys(overrides, newKey);
+}
+
 /** Transfers overrides to the variant `to` of their main component. Those without a counterpart keep their keys. */
 export function rekeyToVariant(overrides: Overrides, main: DesignNode, to: DesignNode): Overrides {
   return mapOverrideKeys(overrides, (key) => keyInVariant(main, key, to) ?? key);

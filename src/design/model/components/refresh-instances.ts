@@ -1,16 +1,15 @@
 /* Rebuilds instances after changes of their main components. */
-import type { DesignNode } from "@shared/design/types";
+import type { DesignNode, DesignProps } from "@shared/design/types";
 import { isDeepEqual } from "@shared/values/deep-equal";
 import { isShallowEqual } from "@/lib/records/structural-sharing";
 import { type BoardTrees, mapTrees } from "../document/snapshot";
 import { keepEqualLayers } from "../equal-layers";
 import { descendantsOf, findNode, mapChildren, withFields } from "../layer-tree";
 import { componentIndex, componentRef, dependencyRefs, mainsByRef, parseComponentRef } from "./component-graph";
-import { withStorableIds } from "./copy-ids";
-import { counterpartKey } from "./counterparts";
+import { copyLayer, keyOfCopy, withStorableIds } from "./copy-ids";
 import { withPropsAsOverrides } from "./edit-instance";
 import { inheritedStyle } from "./instance-styles";
-import { getOverride, mapOverrideKeys, setOverride } from "./overrides";
+import { detachInstance, getOverride, patchOverride, rekeyNested, setOverride } from "./overrides";
 import { type MainLookup, resolveInstance } from "./resolve-instance";
 import { chosenVariant, propertyNames, variantsOf } from "./variants";
 
@@ -99,7 +98,7 @@ export function createRefresher(artboards: BoardTrees, previous?: BoardTrees, is
     const tree = previous?.get(boardId);
     const before = tree && findNode(tree, instance.id);
     let next = withVariantKey(before ? withShownVariant(instance, before, main) : instance, main);
-    if (!before || !next.overrides) return next;
+    if (!before || !(next.overrides || next.props)) return next;
     const isMainChanged = [...componentIndex(instance).refs].some(hasOtherTargets);
     const isRetargeted = !isShallowEqual(before.props, instance.props);
     if (!isMainChanged && !isRetargeted) return next;
@@ -113,6 +112,12 @@ export function createRefresher(artboards: BoardTrees, previous?: BoardTrees, is
       const [oldMain, newMain] = [previousMains?.get(old.instanceOf ?? ""), lookup(current?.instanceOf ?? "")];
       const key = old.id.slice(instance.id.length + 1);
       const isSameMain = old.instanceOf === current?.instanceOf;
+      if (current && !current.instanceOf && getOverride(next, key)?.swap) {
+        // The main component has detached a layer that shows another component here, which must stay.
+        const detached = copyLayer(detachInstance(old), (id) => keyOfCopy(instance.id, id, () => []) ?? id);
+        next = setOverride(next, key, { detached });
+        continue;
+      }
       if (oldMain && current && !isSameMain && (newMain || !current.instanceOf)) {
         // This nested instance has just been swapped or detached, so its properties no longer apply.
         const kept = newMain ? propertyNames(newMain) : [];
@@ -122,22 +127,20 @@ export function createRefresher(artboards: BoardTrees, previous?: BoardTrees, is
       const [from, to] = [chosenVariant(oldMain, old.props), chosenVariant(newMain, current?.props)];
       const prefix = old === before ? "" : `${key}-`;
       if (isSameMain && from.id === to.id && !isReload) continue;
+      const moved = isSameMain && !isReload && key && movedVariant(oldMain, newMain, old.props, current?.props);
+      if (moved) {
+        next = patchOverride(next, key, { props: { ...getOverride(next, key)?.props, ...moved } });
+        continue;
+      }
       next = withFields(next, { overrides: rekeyNested(next.overrides, prefix, from, to, isSameMain) });
     }
     return next;
   }
 
-  /**
-   * An instance without props shows the first variant. If the user moves another variant to the front, the instance
-   * gets the values of the variant that it has shown so far.
-   */
   function withShownVariant(instance: DesignNode, before: DesignNode, main: DesignNode): DesignNode {
     const oldMain = before.instanceOf === instance.instanceOf && previousMains?.get(instance.instanceOf ?? "");
-    if (!oldMain || isReload || !isShallowEqual(before.props, instance.props)) return instance;
-    const shownId = chosenVariant(oldMain, before.props).id;
-    const shown = variantsOf(main).find(({ id }) => id === shownId);
-    if (!shown || chosenVariant(main, instance.props) === shown) return instance;
-    return withFields(instance, { props: { ...instance.props, ...shown.variant } });
+    const moved = oldMain && !isReload && movedVariant(oldMain, main, before.props, instance.props);
+    return moved ? withFields(instance, { props: { ...instance.props, ...moved } }) : instance;
   }
 
   /** Rebuilds only the nested instances that have just got another component or other props. */
@@ -165,33 +168,27 @@ export function createRefresher(artboards: BoardTrees, previous?: BoardTrees, is
   return { lookup, refreshLayer: (node, boardId) => refreshLayer(node, boardId) };
 }
 
+/**
+ * An instance without props shows the first variant. If the user has moved another variant to the front, returns the
+ * values with which the instance keeps the variant that it has shown so far.
+ */
+function movedVariant(
+  oldMain: DesignNode,
+  main: DesignNode,
+  oldProps: DesignProps | undefined,
+  props: DesignProps | undefined,
+): DesignNode["variant"] {
+  const { id } = chosenVariant(oldMain, oldProps);
+  const shown = isShallowEqual(oldProps, props) && variantsOf(main).find((variant) => variant.id === id);
+  if (!shown || chosenVariant(main, props) === shown) return undefined;
+  return chosenVariant(main, { ...props, ...shown.variant }) === shown ? shown.variant : undefined;
+}
+
 /** Returns the variants and nested instances of a main component, which decide what its instances show. */
 function targetsIn(main: DesignNode) {
   return descendantsOf(main)
     .filter(({ variant, instanceOf }) => variant || instanceOf)
     .map(({ id, variant, instanceOf, props }) => [id, Object.entries(variant ?? {}), instanceOf, props]);
-}
-
-/**
- * Transfers the overrides whose keys have the prefix of a nested instance to another variant of it, or to layers that
- * have replaced the former ones. Overrides without a counterpart keep their keys, so that they apply again if the old
- * variant returns.
- */
-function rekeyNested(
-  overrides: DesignNode["overrides"],
-  prefix: string,
-  from: DesignNode,
-  to: DesignNode,
-  isSameMain: boolean,
-) {
-  function newKey(key: string): string {
-    const inner = key.slice(prefix.length);
-    if (!key.startsWith(prefix) || (isSameMain && findNode(to, inner))) return key;
-    const moved = counterpartKey(from, inner, to);
-    const isTaken = isSameMain && moved !== undefined && findNode(from, moved);
-    return moved === undefined || isTaken ? key : prefix + moved;
-  }
-  return mapOverrideKeys(overrides, newKey);
 }
 
 /**

@@ -30,7 +30,7 @@ export async function missedAttachments(
     const isForBot = responders.length === 0 || responders.some(({ id }) => id === botId);
     return isForBot ? [{ images, files }] : [];
   });
-  const tags = newestMissedLines(missed, false).flatMap(({ images, files }) => [
+  const tags = newestMissedLines(missed, false, () => true).flatMap(({ images, files }) => [
     ...images.map((file) => ({ file, tag: attachmentTag("image", file.path, file.name) })),
     ...files.map((file) => ({ file, tag: attachmentTag("file", file.path, file.name) })),
   ]);
