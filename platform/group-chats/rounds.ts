@@ -157,7 +157,9 @@ export function openRoomRounds(
     for (const member of lost.filter(({ id }) => !current().queued.includes(id))) {
       const text = lostTurnNotice(member);
       // One notice is enough for several messages in a row.
-      const isNamed = current().notices.some((notice) => notice.text === text && notice.at >= message.at);
+      const isNamed = current().notices.some(
+        (notice) => notice.botId === member.id && notice.text === text && notice.at >= message.at,
+      );
       if (!isNamed) addNotice(thread, text, member.id);
     }
   }

@@ -1023,6 +1023,18 @@ test("a detached or pushed instance with another icon keeps the text that its ma
   await expectReopensEqual();
 });
 
+test("an instance keeps another icon that it shows when the main component detaches its own", async () => {
+  const { session, layer, edit, expectReopensEqual } = await openKit();
+  swapComponent(session, { board: "home", node: "buy-icon" }, "kit/heart");
+  edit("buy-icon-shape", { text: "Mine" });
+  detachLayer(session, { board: "kit", node: "icon" });
+  expect(layer("buy-icon")?.children).toMatchObject([{ text: "Mine" }]);
+  await expectReopensEqual();
+  edit("buy-icon-shape", { text: "New" });
+  expect(layer("buy-icon")?.children).toMatchObject([{ text: "New" }]);
+  await expectReopensEqual();
+});
+
 test("an icon in a detached part of an instance can be swapped, and keeps its texts when the rest is detached", async () => {
   const kit = [...KIT, mainComponent("card", [instance("act", "button")])];
   const { session, layer, edit, expectReopensEqual } = await openKit(kit, [

@@ -6,10 +6,10 @@ import { type BoardTrees, mapTrees } from "../document/snapshot";
 import { keepEqualLayers } from "../equal-layers";
 import { descendantsOf, findNode, mapChildren, withFields } from "../layer-tree";
 import { componentIndex, componentRef, dependencyRefs, mainsByRef, parseComponentRef } from "./component-graph";
-import { withStorableIds } from "./copy-ids";
+import { copyLayer, keyOfCopy, withStorableIds } from "./copy-ids";
 import { withPropsAsOverrides } from "./edit-instance";
 import { inheritedStyle } from "./instance-styles";
-import { getOverride, patchOverride, rekeyNested, setOverride } from "./overrides";
+import { detachInstance, getOverride, patchOverride, rekeyNested, setOverride } from "./overrides";
 import { type MainLookup, resolveInstance } from "./resolve-instance";
 import { chosenVariant, propertyNames, variantsOf } from "./variants";
 
@@ -112,6 +112,12 @@ export function createRefresher(artboards: BoardTrees, previous?: BoardTrees, is
       const [oldMain, newMain] = [previousMains?.get(old.instanceOf ?? ""), lookup(current?.instanceOf ?? "")];
       const key = old.id.slice(instance.id.length + 1);
       const isSameMain = old.instanceOf === current?.instanceOf;
+      if (current && !current.instanceOf && getOverride(next, key)?.swap) {
+        // The main component has detached a layer that shows another component here, which must stay.
+        const detached = copyLayer(detachInstance(old), (id) => keyOfCopy(instance.id, id, () => []) ?? id);
+        next = setOverride(next, key, { detached });
+        continue;
+      }
       if (oldMain && current && !isSameMain && (newMain || !current.instanceOf)) {
         // This nested instance has just been swapped or detached, so its properties no longer apply.
         const kept = newMain ? propertyNames(newMain) : [];

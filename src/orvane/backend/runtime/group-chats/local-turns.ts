@@ -146,7 +146,9 @@ function reportLostTurns(threadId: string, message: TextMessage, lost: readonly 
     const text = lostTurnNotice(member);
     // One note is enough for several messages in a row.
     const rows = findRoomThread(threadId)?.thread.userMessages ?? [];
-    const isNamed = rows.some((row) => row.kind === "text" && row.text === text && row.at >= message.at);
+    const isNamed = rows.some(
+      (row) => row.from?.botId === member.id && row.kind === "text" && row.text === text && row.at >= message.at,
+    );
     if (bot && !isNamed) addNote(threadId, { text, from: senderOf(bot) });
   }
 }
