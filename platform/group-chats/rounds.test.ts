@@ -130,10 +130,26 @@ test("a notice names each bot that loses its turn to a newer message, unless it 
     rounds.start(user, { ...request(id), members: [...MEMBERS, { id: "Ada", name: "Ada" }], responders });
   await ask("1", "Juno", "Ada");
   await ask("2", "Milo");
-  await ask("3", "Ada");
+  await ask("3", "Milo", "Ada");
+  await ask("4", "Ada");
   finish("done");
   await vi.waitFor(() => expect(thread()?.lines.at(-1)).toMatchObject({ botId: "Ada" }));
   expect(thread()?.notices).toMatchObject([{ botId: "Milo", text: expect.stringContaining("a newer message") }]);
+});
+
+test("of several messages that the user writes in a row, the last bot gets the first one too", async () => {
+  let finish = (_: string) => {};
+  const reply = new Promise<string>((resolve) => {
+    finish = resolve;
+  });
+  const { rounds, prompts, thread } = startRounds("in-a-row", { Juno: reply, Milo: "hi", Ada: "hello" });
+  const members = [...MEMBERS, { id: "Ada", name: "Ada" }];
+  for (const text of ["We are twelve", "On Friday", "Plan a menu"]) {
+    await rounds.start(user, { ...request(text, text), members, responders: members.map(({ id }) => id) });
+  }
+  finish("done");
+  await vi.waitFor(() => expect(thread()?.lines.at(-1)).toMatchObject({ botId: "Ada" }));
+  expect(prompts.at(-1)).toContain("User: We are twelve");
 });
 
 test("after a restart, a notice names the bots that had not answered", async () => {

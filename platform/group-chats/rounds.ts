@@ -1,5 +1,6 @@
 import { reasonOf } from "@shared/errors/reason";
 import { linkedFiles } from "@shared/rooms/linked-files";
+import { mentionedInReply } from "@shared/rooms/mentions";
 import { buildRoomNote, handOffRequest, newestMissedLines } from "@shared/rooms/room-note";
 import { lostTurnNotice, type RoomTurn, RoundQueue, type RoundState, runRound } from "@shared/rooms/round";
 import type { RuntimeMessage } from "@shared/runtime/messages";
@@ -155,7 +156,12 @@ export function openRoomRounds(
     if (state.signal.aborted) return;
     // Bots that respond to the newer message need no notice: they see this message too.
     for (const member of lost.filter(({ id }) => !current().queued.includes(id))) {
-      addNotice(thread, lostTurnNotice(member), member.id);
+      const text = lostTurnNotice(member);
+      // One notice is enough for several messages in a row.
+      const isNamed = current().notices.some(
+        (notice) => notice.botId === member.id && notice.text === text && notice.at >= message.at,
+      );
+      if (!isNamed) addNotice(thread, text, member.id);
     }
   }
 
@@ -256,12 +262,15 @@ export function openRoomRounds(
     const isMissed = (line: RoundLine) =>
       (line.id !== message.id || from !== undefined) && (line.botId !== member.id || isCatchingUp);
     const unseen = isCatchingUp ? lines : lines.slice(Math.max(0, (seen[member.id] ?? 0) - dropped));
+    const isRequest = ({ botId, text }: RoundLine) =>
+      botId !== undefined && mentionedInReply(text, [member]).length > 0;
+    const missed = newestMissedLines(unseen.filter(isMissed), isCatchingUp, ({ botId }) => botId, isRequest);
     const note = buildRoomNote({
       roomName: room.name,
       myName: member.name,
       memberNames: members.map(({ name }) => name),
       bulletin: room.bulletin,
-      missed: newestMissedLines(unseen.filter(isMissed), isCatchingUp).map(({ botId, text }) => ({
+      missed: missed.map(({ botId, text }) => ({
         ...(botId !== undefined && { from: nameOf(botId) }),
         text,
       })),

@@ -20,17 +20,34 @@ export interface RoomContext {
   readonly isCatchingUp: boolean;
 }
 
-/** The maximum number of missed messages in a note: normally, and for a bot that is catching up. */
-const MISSED_LIMIT = 4;
+/** The maximum number of missed messages in a note: of each sender, or in all for a bot that catches up. */
+export const MISSED_LIMIT = 4;
 const CATCH_UP_LIMIT = 30;
 
 const USER = "User";
 const INSTRUCTIONS = "Shared instructions: ";
 const QUOTE = "  > ";
 
-/** Returns the newest missed messages, as many as fit in a note. */
-export function newestMissedLines<Line>(missed: readonly Line[], isCatchingUp: boolean): readonly Line[] {
-  return missed.slice(isCatchingUp ? -CATCH_UP_LIMIT : -MISSED_LIMIT);
+/**
+ * Returns the newest missed messages, as many as fit in a note. Each sender's are counted separately: a bot that writes
+ * many must displace neither the user's first message nor what another bot has asked for. `isRequest` tells which
+ * messages are always included.
+ */
+export function newestMissedLines<Line>(
+  missed: readonly Line[],
+  isCatchingUp: boolean,
+  senderOf: (line: Line) => string | undefined,
+  isRequest: (line: Line) => boolean,
+): readonly Line[] {
+  if (isCatchingUp) return missed.slice(-CATCH_UP_LIMIT);
+  const counts = new Map<string | undefined, number>();
+  const isIncluded = (line: Line) => {
+    const sender = senderOf(line);
+    const count = (counts.get(sender) ?? 0) + 1;
+    counts.set(sender, count);
+    return count <= MISSED_LIMIT || isRequest(line);
+  };
+  return missed.toReversed().filter(isIncluded).toReversed();
 }
 
 /** Builds the note that precedes a room's message or hand-off in a bot's prompt. */

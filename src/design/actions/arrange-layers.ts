@@ -25,7 +25,8 @@ import { showHint } from "./editor";
 export function duplicateSelection(session: DesignSession): void {
   const selected = selectedLayers(session);
   if (!selected) return;
-  const { board, tree, ids } = selected;
+  const { board, tree } = selected;
+  const ids = outermostLayers(tree, selected.ids).map(({ id }) => id);
   const mains = mainsByRef(session.document.get().snapshot?.artboards ?? new Map());
   const copies = duplicateNodes(tree, ids, {
     taken: takenIds(session, board),

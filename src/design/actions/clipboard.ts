@@ -30,6 +30,7 @@ import {
 import { aboveDrawnLayers, intoView } from "../model/layout/placement";
 import { keepSetSizes } from "../model/layout/size-modes";
 import { droppedImageLayer } from "../model/new-layer";
+import { outermostLayers } from "../model/picking";
 import { type DesignSelection, selectedBoardIds } from "../model/selection";
 import { boardEntry, boardTree, currentPage, type DesignSession, selectedLayers } from "../model/session";
 import { TEXT_LENGTH_HINT, truncateText, withLineFeeds } from "../model/text/run-edits";
@@ -65,7 +66,7 @@ function selectionToCopy(session: DesignSession): DesignClipboard | undefined {
   const selected = selectedLayers(session);
   if (selected) {
     const { board, tree } = selected;
-    const copied = new Set(selected.ids);
+    const copied = new Set(outermostLayers(tree, selected.ids).map(({ id }) => id));
     // Keep the order of the tree. In the order of selection, a background could cover the text in front of it.
     const ids = [...collectIds(tree)].filter((id) => copied.has(id));
     const mains = mainsByRef(session.document.get().snapshot?.artboards ?? new Map());

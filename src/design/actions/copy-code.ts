@@ -4,6 +4,7 @@ import { CODE_FORMATS, type CodeFormat } from "../export/code-formats";
 import type { ExportOptions } from "../export/export-source";
 import { resolveComponentRef } from "../model/components/component-graph";
 import { descendantsOf } from "../model/layer-tree";
+import { outermostLayers } from "../model/picking";
 import { boardEntry, boardTree, type DesignSession, selectedBoard, selectedLayers } from "../model/session";
 import { copyText } from "./clipboard";
 import { showHint } from "./editor";
@@ -43,8 +44,10 @@ export async function copyAsCode(session: DesignSession, format: CodeFormat): Pr
       import("../export/inherited-style"),
     ]);
     // Keep the order of the tree. In the order of selection, a background could cover the text in front of it.
-    const inTreeOrder = (tree: DesignNode, ids: readonly string[]) =>
-      [tree, ...descendantsOf(tree)].filter(({ id }) => ids.includes(id));
+    const inTreeOrder = (tree: DesignNode, ids: readonly string[]) => {
+      const layers = outermostLayers(tree, ids);
+      return [tree, ...descendantsOf(tree)].filter((layer) => layers.includes(layer));
+    };
     const code = selected
       ? exportCode(format, inTreeOrder(selected.tree, selected.ids), {
           ...whole.options,

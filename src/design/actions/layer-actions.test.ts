@@ -5,7 +5,7 @@ import { findNode, updateNode } from "../model/layer-tree";
 import { boardTree, type DesignSession } from "../model/session";
 import { tokenValues } from "../model/tokens/token-modes";
 import { frame, openTestDesign, text } from "../test-design";
-import { nudgeSelection, reorderSelection } from "./arrange-layers";
+import { duplicateSelection, nudgeSelection, reorderSelection } from "./arrange-layers";
 import { copySelection, cutSelection, pasteClipboard, pasteOnCanvas, pasteOnKeyPress } from "./clipboard";
 import { commitBoard, patchBoardEntry } from "./commit";
 import { createLayer, dropImages } from "./create-layers";
@@ -95,6 +95,20 @@ test("layers are copied in their own order, also if they were selected in anothe
   await pasteClipboard(session);
   const pasted = boardTree(session, "home")?.children?.slice(-2);
   expect(pasted?.map(({ text }) => text)).toEqual(["a", "c"]);
+});
+
+test("a frame that is selected together with its own layers is duplicated and copied once", async () => {
+  selectLayers("row", "b");
+  duplicateSelection(session);
+  expect([childIds("root"), childIds("row")]).toEqual([
+    ["row", "row-2", "card"],
+    ["a", "b", "c"],
+  ]);
+  selectLayers("b", "row");
+  await copySelection(session);
+  selectLayers("card");
+  await pasteClipboard(session);
+  expect(childIds("card")).toHaveLength(1);
 });
 
 test("a pasted mask leaves the layers of the original mask alone", async () => {

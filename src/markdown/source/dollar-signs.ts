@@ -29,18 +29,20 @@ export function dollarFormulaEnd(text: string, start: number): number | undefine
   if (width === 2) return end;
   const isPadded = /^\s/.test(content);
   if (isPadded !== /\s$/.test(content) || content.trim() === "") return undefined;
+  // A command at the start leaves no doubt, as in "3$\times$3".
+  if (/^\s?\\[a-zA-Z]/.test(content)) return end;
   // In "$ 5, $ 10", a space stands between the closing sign and the digit.
   if (isBehindAmount(text, start) || (isPadded ? /^\s?\d/ : /^\d/).test(text.slice(end, end + 2))) return undefined;
   // Shell variables in a path, as in "$HOME/$USER".
   if (/[/:]$/.test(content) && /[\w({]/.test(text[end] ?? "")) return undefined;
-  const words = content.trimStart();
+  const words = content.trim();
   return /^\d/.test(words) && readsLikeSentence(words) ? undefined : end;
 }
 
 /** Whether a dollar sign belongs to the number before it, as in "5 $ and 10$/month", but not in "10$^3$". */
 export function isBehindAmount(text: string, dollar: number): boolean {
   const place = text.slice(Math.max(0, dollar - 2), dollar + 3);
-  return /\d\s?\$[\s,.;:!?)\]/|*"'”»]|\d\$[-–]\d/.test(place);
+  return /\d\s?\$[\s,.;:!?)\]/|*"'”»\p{Lo}]|\d\$[-–~]\d/u.test(place);
 }
 
 /** Whether the partial text after a dollar sign could still become a formula. */
@@ -61,10 +63,14 @@ export function isEscaped(text: string, position: number): boolean {
   return (position - first) % 2 === 1;
 }
 
-/** Signs of prose: an amount followed by a word, two words in a row, or Chinese or Japanese characters. */
+/**
+ * Signs of prose: an amount followed by a word, two words in a row, or Chinese or Japanese characters. One letter
+ * counts as a word only before another word or an amount: "5 a month" and "5 y 10", but not "2 x + 1".
+ */
 const SENTENCE_PATTERN =
-  /^\d\S*\s+\(?(?:\p{L}{2}|\p{L}\s)|\p{L}{2}[^\s\p{L}]?\s+\p{L}{2}|[\p{Script=Han}\p{Script=Hiragana}\p{Script=Katakana}]/u;
+  /^\d\S*\s+\(?(?:\p{L}{2}|\p{L}\s+(?:\p{L}{2}|\d))|\p{L}{2}[^\s\p{L}]?\s+\p{L}{2}|[\p{Script=Han}\p{Script=Hiragana}\p{Script=Katakana}]/u;
 
 function readsLikeSentence(content: string): boolean {
-  return SENTENCE_PATTERN.test(content.replace(/\\[a-zA-Z]+(?:\{[^{}]*\}?)?/g, ""));
+  // Replace commands by a sign, so that "1 \leq i \leq n" does not read like "1 i n".
+  return SENTENCE_PATTERN.test(content.replace(/\\[a-zA-Z]+(?:\{[^{}]*\}?)?/g, "="));
 }

@@ -25,8 +25,8 @@ describe("preparing Markdown for the parser", () => {
     ],
     [
       "amounts in other languages",
-      "5 $ und 10 $, 5$, **10$**, 5$/Tag, 5$-10$; $ 5 y $ 10",
-      "5 \\$ und 10 \\$, 5\\$, **10\\$**, 5\\$/Tag, 5\\$-10\\$; \\$ 5 y \\$ 10",
+      "5 $ und 10 $, 5$, **10$**, 5$/Tag, 5$-10$, 5$~10$, 5$到10$; $ 5 y $ 10",
+      "5 \\$ und 10 \\$, 5\\$, **10\\$**, 5\\$/Tag, 5\\$-10\\$, 5\\$~10\\$, 5\\$到10\\$; \\$ 5 y \\$ 10",
     ],
     ["shell variables", "$HOME/$USER", "\\$HOME/\\$USER"],
     ["prices as signs", "$$ to $$$", "\\$\\$ to \\$\\$\\$"],
@@ -50,7 +50,8 @@ describe("preparing Markdown for the parser", () => {
     "> ```sh\n> echo $HOME",
     "https://x.y/?$filter=a",
     "$x^2$ and $2x + 1$ and $100$",
-    "10$^3$ and $ x $ in 2026 $x$, for 5 $-x$",
+    "$1 \\leq i \\leq n$, $2 x + 1$, 3$\\times$3 and $\\sim$5",
+    "10$^3$ and $ 2 x $ in 2026 $x$, for 5 $-x$",
     "\\\\(a\\) and \\(b",
   ])("leaves %j unchanged", (written) => expect(prepareMarkdownSource(written)).toBe(written));
 });

@@ -1,13 +1,15 @@
 import { ignored } from "@shared/errors/ignored";
-import { HttpError } from "../router/responses";
+import { HttpError, jsonResponse } from "../router/responses";
 import { registerDelete, registerPost } from "../router/router";
 import { loadBotAgent } from "../runtime/bots/agent";
-import { botIdOf, findSession } from "../runtime/bots/bot-record";
+import { emitBotFrame } from "../runtime/bots/bot-events";
+import { type BotRecord, botIdOf, findSession } from "../runtime/bots/bot-record";
 import { loadBot } from "../runtime/bots/load-bots";
 import { createActiveThread, deleteThreadSession } from "../runtime/bots/thread-sessions";
 import { noteBotUse } from "../runtime/bots/warm-sessions";
 import { readBotPrefs } from "../runtime/preferences/bot-preferences";
 import { forgetThreadPreferences, saveThreadPreference } from "../runtime/preferences/thread-preferences";
+import { serializeBot } from "../runtime/serialize/serialize-bot";
 import { loadThreadIfStale, openThread } from "../runtime/threads/open-thread";
 import { changedBotResponse } from "./changed-bot";
 
@@ -21,7 +23,7 @@ export function registerThreadRoutes(): void {
     const { session_id: threadId } = await createActiveThread(bot, undefined, attempt);
     const folder = readBotPrefs(botIdOf(bot)).folders?.find(({ id }) => id === folderId);
     if (folder) saveThreadPreference(bot, "threadFolders", threadId, folder.id);
-    return changedBotResponse(bot);
+    return threadResponse(bot, threadId);
   });
 
   registerPost("/api/bots/:id/tasks/:threadId", async ({ params }) => {
@@ -29,7 +31,7 @@ export function registerThreadRoutes(): void {
     if (!findSession(bot, params.threadId)) throw new HttpError("No such thread", 404);
     bot.activeThreadId = params.threadId;
     await openThread(bot, params.threadId);
-    return changedBotResponse(bot);
+    return threadResponse(bot, params.threadId);
   });
 
   registerDelete("/api/bots/:id/tasks/:threadId", async ({ params }) => {
@@ -39,4 +41,13 @@ export function registerThreadRoutes(): void {
     if (bot.activeThreadId) await loadThreadIfStale(bot, bot.activeThreadId); // The newly active thread may not be loaded yet.
     return changedBotResponse(bot);
   });
+}
+
+/**
+ * Emits the bot and returns it with the requested thread as the current one. The user may have opened another thread
+ * meanwhile, and messages that wait for a new thread are sent to the thread in the response.
+ */
+function threadResponse(bot: BotRecord, threadId: string): Response {
+  emitBotFrame(bot);
+  return jsonResponse({ bot: serializeBot({ ...bot, activeThreadId: threadId }) });
 }

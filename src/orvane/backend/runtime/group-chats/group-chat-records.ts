@@ -149,7 +149,7 @@ export function newNote(
   { threadId }: RoomThread,
   fields: Pick<TextMessage, "text" | "from">,
   at = Date.now(),
-  key = String(at),
+  key: string = crypto.randomUUID(), // several notes can have the same time
 ): TextMessage {
   return { ...fields, id: threadId + NOTE_MARK + key, role: "bot", kind: "text", at, turnTerminal: true };
 }

@@ -46,7 +46,7 @@ import {
 } from "./group-chat-records";
 import { startRoomTurns } from "./local-turns";
 import { readOpenRounds, storeOpenRound } from "./open-rounds";
-import { emitRoomMessages, markRoomRead } from "./publish";
+import { addNote, emitRoomMessages, markRoomRead } from "./publish";
 import { refreshRoomRuns } from "./relay-runs";
 import { emitReplacedGroupChats } from "./replaced-group-chats";
 import { resumeRounds } from "./resume-rounds";
@@ -287,6 +287,13 @@ test("a mention in a pasted text or a quoted reply addresses no bot", async () =
   void sendToGroupChat(room, thread, { text: `@Ada ${quoted}`, sendId: "typed" });
   await vi.advanceTimersByTimeAsync(1000);
   expect(countAsked()).toBe(1);
+});
+
+test("two bots that lose their turns at the same time are both named", () => {
+  const { agent, thread } = openLab("notes");
+  for (const text of ["⚠ Ada did not answer", "⚠ Bea did not answer"]) addNote(thread.threadId, { text });
+  const shown = agent.frames.flatMap((frame) => (frame.kind === "message" ? frame.message : []));
+  expect(shown).toMatchObject([{ text: "⚠ Ada did not answer" }, { text: "⚠ Bea did not answer" }]);
 });
 
 test("a message that is sent offline is rejected, so that it does not stand in the thread as if it had been sent", async () => {

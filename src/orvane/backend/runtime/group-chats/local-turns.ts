@@ -1,4 +1,5 @@
 import { reasonOf } from "@shared/errors/reason";
+import { mentionedInReply } from "@shared/rooms/mentions";
 import { buildRoomNote, handOffRequest, newestMissedLines } from "@shared/rooms/room-note";
 import { lostTurnNotice, type RoomTurn, RoundQueue, type RoundState, runRound } from "@shared/rooms/round";
 import { baseName, extractAttachmentTags } from "@/lib/attachments/attachment-tags";
@@ -126,7 +127,7 @@ async function playRound({ threadId, turns, message, firstPrompt, handOffs, stat
         ),
     });
     if (state.isOver && !state.signal.aborted) {
-      reportLostTurns(threadId, [...lost, ...left.map(({ member }) => member)]);
+      reportLostTurns(threadId, message, [...lost, ...left.map(({ member }) => member)]);
     }
   } finally {
     if (!state.isOver) {
@@ -139,11 +140,17 @@ async function playRound({ threadId, turns, message, firstPrompt, handOffs, stat
 }
 
 /** Tells the user which bots did not answer because of a newer message. Those that respond to it see both messages. */
-function reportLostTurns(threadId: string, lost: readonly MemberIdentity[]): void {
+function reportLostTurns(threadId: string, message: TextMessage, lost: readonly MemberIdentity[]): void {
   const nextIds = readOpenRounds()[threadId]?.nextIds ?? [];
   for (const member of lost.filter(({ id }) => !nextIds.includes(id))) {
     const bot = findBot(member.id);
-    if (bot) addNote(threadId, { text: lostTurnNotice(member), from: senderOf(bot) });
+    const text = lostTurnNotice(member);
+    // One note is enough for several messages in a row.
+    const rows = findRoomThread(threadId)?.thread.userMessages ?? [];
+    const isNamed = rows.some(
+      (row) => row.from?.botId === member.id && row.kind === "text" && row.text === text && row.at >= message.at,
+    );
+    if (bot && !isNamed) addNote(threadId, { text, from: senderOf(bot) });
   }
 }
 
@@ -357,7 +364,9 @@ function buildPrompt({ threadId, turn, message }: TurnRequest, isCatchingUp: boo
       (row.from?.botId !== member.id || isCatchingUp) &&
       messageText(row) !== "",
   );
-  const quoted = newestMissedLines(missed, isCatchingUp);
+  const isRequest = (row: ChatMessage) =>
+    row.from !== undefined && mentionedInReply(messageText(row), [member]).length > 0;
+  const quoted = newestMissedLines(missed, isCatchingUp, (row) => row.from?.botId, isRequest);
   const newest = Math.max(message.at, ...missed.map(({ at }) => at));
   changeRoomThread(threadId, ({ relayedUpTo }) => ({ relayedUpTo: { ...relayedUpTo, [member.id]: newest } }));
   const note = buildRoomNote({

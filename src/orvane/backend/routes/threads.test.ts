@@ -1,0 +1,41 @@
+import { afterEach, expect, test, vi } from "vitest";
+import { dispatchLocalRoute } from "../router/router";
+import { createBotRecord } from "../runtime/bots/bot-record";
+import { setBots } from "../runtime/bots/registry";
+import { startFakePlatform } from "../runtime/fake-platform";
+import { registerThreadRoutes } from "./threads";
+
+const bot = createBotRecord({ project_id: "b", name: "Ada" });
+const saveBootCache = vi.hoisted(() => vi.fn(async () => {}));
+vi.mock("@/lib/session/identity", () => ({ getToken: async () => "token", currentIdentity: () => undefined }));
+vi.mock("../runtime/bots/load-bots", () => ({ loadBot: async () => bot }));
+vi.mock("../runtime/bots/boot-cache", () => ({ saveBootCache, scheduleBootCacheSave: () => {} }));
+
+registerThreadRoutes();
+afterEach(() => vi.unstubAllGlobals());
+
+test.each([
+  { request: "tasks", requested: "new", other: "old" },
+  { request: "tasks/old", requested: "old", other: "new" },
+])("POST $request returns the thread $requested, even if the user opens another one meanwhile", async (each) => {
+  for (const level of ["info", "warn"] as const) vi.spyOn(console, level).mockReturnValue();
+  bot.sessions = [{ session_id: "old" }];
+  setBots([bot]);
+  const openOther = () => {
+    bot.activeThreadId = each.other;
+  };
+  saveBootCache.mockImplementation(async () => openOther());
+  startFakePlatform({
+    "GET /projects/b/detail": {},
+    "POST /projects/b/sessions": { session_id: "new" },
+    "GET /projects/b/sessions/old/transcript?limit=200&chars=5000": () => {
+      openOther();
+      return { messages: [] };
+    },
+  });
+  const response = await dispatchLocalRoute(
+    new Request(`http://localhost/api/bots/b/${each.request}`, { method: "POST", body: "{}" }),
+  );
+  expect(await response?.json()).toMatchObject({ bot: { threadId: each.requested } });
+  expect(bot.activeThreadId).toBe(each.other);
+});
