@@ -96,6 +96,12 @@ export function createClientStateSync(stores: readonly SyncedStore[]): ClientSta
     if (document.visibilityState === "visible") pullWhenDue();
   }
 
+  /** Syncs at once: after a long time offline, the backoff would delay it by up to 15 minutes. */
+  function syncWhenOnline(): void {
+    backoff = NO_BACKOFF;
+    void pull();
+  }
+
   async function pullAndMergeClientState(wanted: readonly SyncedStore[]): Promise<void> {
     const { items } = responseSchema.parse(await cloudApi.get("/me/client-state"));
     for (const store of wanted) {
@@ -204,12 +210,14 @@ export function createClientStateSync(stores: readonly SyncedStore[]): ClientSta
       void pull();
       const timer = setInterval(pullWhenDue, PULL_EVERY_MS);
       window.addEventListener("focus", pullWhenDue);
+      window.addEventListener("online", syncWhenOnline);
       document.addEventListener("visibilitychange", pullWhenVisible);
       return () => {
         isOn = false;
         clearInterval(timer);
         for (const store of saveTimers.keys()) cancelSave(store);
         window.removeEventListener("focus", pullWhenDue);
+        window.removeEventListener("online", syncWhenOnline);
         document.removeEventListener("visibilitychange", pullWhenVisible);
       };
     },

@@ -257,6 +257,17 @@ test("rapid changes are debounced into one save, which merges a concurrent write
   await expectEverywhere({ color: "red", title: "Cook", pinned: true });
 });
 
+test("changes from a long time offline are saved as soon as the device is online again", async () => {
+  await runOnDevice("desk", async (sync) => {
+    cloud.refusal = 0;
+    changePreferences({ color: "red" })(sync);
+    await vi.advanceTimersByTimeAsync(DAY / 24);
+    cloud.refusal = undefined;
+    window.dispatchEvent(new Event("online"));
+  });
+  await runOnDevice("phone", () => expect(readBotPrefs("b").color).toBe("red"));
+});
+
 test("users sharing a device neither see nor lose each other's settings", async () => {
   cloud.refusal = 0;
   await runOnDevice("desk", changePreferences({ approvalMode: "full", approvalRules: { send: "allow" } }));

@@ -1,4 +1,5 @@
 import { reasonOf } from "@shared/errors/reason";
+import { mentionedInReply } from "@shared/rooms/mentions";
 import { buildRoomNote, handOffRequest, newestMissedLines } from "@shared/rooms/room-note";
 import { lostTurnNotice, type RoomTurn, RoundQueue, type RoundState, runRound } from "@shared/rooms/round";
 import { baseName, extractAttachmentTags } from "@/lib/attachments/attachment-tags";
@@ -146,7 +147,9 @@ function reportLostTurns(threadId: string, message: TextMessage, lost: readonly 
     const text = lostTurnNotice(member);
     // One note is enough for several messages in a row.
     const rows = findRoomThread(threadId)?.thread.userMessages ?? [];
-    const isNamed = rows.some((row) => row.kind === "text" && row.text === text && row.at >= message.at);
+    const isNamed = rows.some(
+      (row) => row.from?.botId === member.id && row.kind === "text" && row.text === text && row.at >= message.at,
+    );
     if (bot && !isNamed) addNote(threadId, { text, from: senderOf(bot) });
   }
 }
@@ -361,7 +364,9 @@ function buildPrompt({ threadId, turn, message }: TurnRequest, isCatchingUp: boo
       (row.from?.botId !== member.id || isCatchingUp) &&
       messageText(row) !== "",
   );
-  const quoted = newestMissedLines(missed, isCatchingUp, ({ from }) => from === undefined);
+  const isRequest = (row: ChatMessage) =>
+    row.from !== undefined && mentionedInReply(messageText(row), [member]).length > 0;
+  const quoted = newestMissedLines(missed, isCatchingUp, (row) => row.from?.botId, isRequest);
   const newest = Math.max(message.at, ...missed.map(({ at }) => at));
   changeRoomThread(threadId, ({ relayedUpTo }) => ({ relayedUpTo: { ...relayedUpTo, [member.id]: newest } }));
   const note = buildRoomNote({
