@@ -58,11 +58,13 @@ async function renderField(field: FieldName) {
   };
 }
 
-test("a name keeps the blank that the backend trimmed, and an emptied one comes back", async () => {
-  const { typeAndSave } = await renderField("name");
+test("a name keeps the blank that the backend trimmed; an emptied one comes back, but not before the user leaves", async () => {
+  const { typeAndSave, reopen } = await renderField("name");
   await typeAndSave("Ada Rose ", "Ada Rose");
   expect(current).toMatchObject({ text: "Ada Rose ", isUnsaved: false });
   await typeAndSave("", "Ada Rose");
+  expect(current).toMatchObject({ text: "", isUnsaved: false });
+  await reopen();
   expect(current).toMatchObject({ text: "Ada Rose", isUnsaved: false });
 });
 

@@ -59,8 +59,7 @@ export function useProfileText(
   async function finishSave(pending: NonNullable<Typed>) {
     const bot = await store.botPatchesSettled(botId);
     const stored = bot ? (bot[field] ?? "") : saved;
-    const isIgnored = field === "name" && pending.text.trim() === "";
-    const unsaved = isIgnored || stored === pending.text ? null : { ...pending, stored };
+    const unsaved = stored === pending.text ? null : { ...pending, stored };
     kept.change((current) => (current === pending ? unsaved : current));
   }
   function saveText(text: string, base: string) {
@@ -77,16 +76,18 @@ export function useProfileText(
     else saveText(text, typed?.base ?? saved);
   }
 
+  const text = typed?.text ?? saved;
+  /** The backend ignores it. The field stays empty for the new name, and gets the saved one back when the user leaves. */
+  const isBlankName = field === "name" && text.trim() === "";
   const finishOrDropTyped = useEffectEvent(() => {
     const isSavedAfterAll = typed?.stored !== undefined && saved === typed.text; // only the response was lost
-    if (isReplaced || isSavedAfterAll) kept.discard();
+    if (isReplaced || isSavedAfterAll || isBlankName) kept.discard();
     else if (typed && typed.stored === undefined) void finishSave(typed); // the page may have closed during the save
   });
   // biome-ignore lint/correctness/useExhaustiveDependencies: a replaced text must not come back
   useEffect(finishOrDropTyped, [isReplaced]);
 
-  const text = typed?.text ?? saved;
-  const isUnsaved = typed?.stored !== undefined && saved !== (field === "name" ? text.trim() : text);
+  const isUnsaved = typed?.stored !== undefined && !isBlankName && saved !== (field === "name" ? text.trim() : text);
   return { text, isUnsaved, theirs, change: changeText, overwrite: () => saveText(text, saved), discard: kept.discard };
 }
 

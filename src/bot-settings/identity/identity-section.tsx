@@ -30,7 +30,13 @@ export function BotIdentitySection({ bot, derived }: SectionProps) {
     <>
       <BotAvatarEditor bot={bot} onPatch={derived.patch} />
       <LabeledField label="Name" field={name}>
-        {(input) => <TextField {...input} maxLength={BOT_FIELD_LIMITS.name} />}
+        {(input) => (
+          <TextField
+            {...input}
+            maxLength={BOT_FIELD_LIMITS.name}
+            onBlur={() => name.text.trim() === "" && name.discard()}
+          />
+        )}
       </LabeledField>
       <LabeledField label="Title" field={title}>
         {(input) => (

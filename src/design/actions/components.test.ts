@@ -953,6 +953,45 @@ test("instances keep what they have set in a nested component that their main co
   await expectReopensEqual();
 });
 
+test("instances keep the icon and variant that they have picked in a nested component that their main component detaches", async () => {
+  const variant = (id: string) => ({
+    ...frame(id, [text(`${id}-text`), { ...instance(`${id}-icon`, "star"), name: "star" }]),
+    variant: { Look: id },
+  });
+  const kit = [
+    ...KIT.slice(0, 2),
+    {
+      ...mainComponent("button", [variant("dark"), variant("light")]),
+      properties: [
+        { name: "Icon", type: "instance", layer: "star" },
+        { name: "Label", type: "text", layer: "Text" },
+      ] as const,
+    },
+    mainComponent("card", [instance("act", "button")]),
+  ];
+  const { session, layer, setProp, expectReopensEqual } = await openKit(kit, [
+    instance("one", "card"),
+    instance("two", "card"),
+  ]);
+  setProp("two-act", "Look", "light");
+  for (const id of ["one", "two"]) {
+    setProp(`${id}-act`, "Icon", "kit/heart");
+    setProp(`${id}-act`, "Label", "Mine");
+  }
+  const look = () =>
+    ["one-act", "two-act"].map((id) =>
+      layer(id)?.children?.map(({ id, text, instanceOf }) => [id, text ?? instanceOf]),
+    );
+  const before = look();
+  expect(before[1]).toEqual([
+    ["two-act-light-text", "Mine"],
+    ["two-act-light-icon", "kit/heart"],
+  ]);
+  detachLayer(session, { board: "kit", node: "act" });
+  expect(look()).toEqual(before);
+  await expectReopensEqual();
+});
+
 test("instances keep the text that they have set with a property of a nested component that is swapped", async () => {
   const properties = [{ name: "Glyph", type: "text", layer: "Text" }] as const;
   const star = { ...mainComponent("star", [text("glyph")]), properties };
@@ -1020,6 +1059,18 @@ test("a detached or pushed instance with another icon keeps the text that its ma
   detachLayer(session, { board: "home", node: "one" });
   pushToMain(session, { board: "home", node: "two" });
   for (const id of ["one", "two"]) expect(layer(`${id}-act-icon-shape`)?.text).toBe("Sale");
+  await expectReopensEqual();
+});
+
+test("an instance keeps another icon that it shows when the main component detaches its own", async () => {
+  const { session, layer, edit, expectReopensEqual } = await openKit();
+  swapComponent(session, { board: "home", node: "buy-icon" }, "kit/heart");
+  edit("buy-icon-shape", { text: "Mine" });
+  detachLayer(session, { board: "kit", node: "icon" });
+  expect(layer("buy-icon")?.children).toMatchObject([{ text: "Mine" }]);
+  await expectReopensEqual();
+  edit("buy-icon-shape", { text: "New" });
+  expect(layer("buy-icon")?.children).toMatchObject([{ text: "New" }]);
   await expectReopensEqual();
 });
 
