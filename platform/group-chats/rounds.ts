@@ -1,5 +1,6 @@
 import { reasonOf } from "@shared/errors/reason";
 import { linkedFiles } from "@shared/rooms/linked-files";
+import { mentionedInReply } from "@shared/rooms/mentions";
 import { buildRoomNote, handOffRequest, newestMissedLines } from "@shared/rooms/room-note";
 import { lostTurnNotice, type RoomTurn, RoundQueue, type RoundState, runRound } from "@shared/rooms/round";
 import type { RuntimeMessage } from "@shared/runtime/messages";
@@ -261,12 +262,15 @@ export function openRoomRounds(
     const isMissed = (line: RoundLine) =>
       (line.id !== message.id || from !== undefined) && (line.botId !== member.id || isCatchingUp);
     const unseen = isCatchingUp ? lines : lines.slice(Math.max(0, (seen[member.id] ?? 0) - dropped));
+    const isRequest = ({ botId, text }: RoundLine) =>
+      botId !== undefined && mentionedInReply(text, [member]).length > 0;
+    const missed = newestMissedLines(unseen.filter(isMissed), isCatchingUp, ({ botId }) => botId, isRequest);
     const note = buildRoomNote({
       roomName: room.name,
       myName: member.name,
       memberNames: members.map(({ name }) => name),
       bulletin: room.bulletin,
-      missed: newestMissedLines(unseen.filter(isMissed), isCatchingUp, isFromUser).map(({ botId, text }) => ({
+      missed: missed.map(({ botId, text }) => ({
         ...(botId !== undefined && { from: nameOf(botId) }),
         text,
       })),
@@ -310,10 +314,6 @@ function countSeenLines(
 
 function membersInOrder(members: readonly RoundMember[], ids: readonly string[]): readonly RoundMember[] {
   return members.toSorted((one, other) => ids.indexOf(one.id) - ids.indexOf(other.id));
-}
-
-function isFromUser({ botId }: RoundLine): boolean {
-  return botId === undefined;
 }
 
 function toRoundLine(message: RuntimeMessage, botId: string): RoundLine | undefined {

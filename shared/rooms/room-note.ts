@@ -20,8 +20,8 @@ export interface RoomContext {
   readonly isCatchingUp: boolean;
 }
 
-/** The maximum number of missed messages in a note: of the user and of the bots, or in all for a bot that catches up. */
-const MISSED_LIMIT = 4;
+/** The maximum number of missed messages in a note: of each sender, or in all for a bot that catches up. */
+export const MISSED_LIMIT = 4;
 const CATCH_UP_LIMIT = 30;
 
 const USER = "User";
@@ -29,18 +29,25 @@ const INSTRUCTIONS = "Shared instructions: ";
 const QUOTE = "  > ";
 
 /**
- * Returns the newest missed messages, as many as fit in a note. The user's are counted separately: if the user writes
- * several in a row, the answers of the other bots must not displace the first.
+ * Returns the newest missed messages, as many as fit in a note. Each sender's are counted separately: a bot that writes
+ * many must displace neither the user's first message nor what another bot has asked for. `isRequest` tells which
+ * messages are always included.
  */
 export function newestMissedLines<Line>(
   missed: readonly Line[],
   isCatchingUp: boolean,
-  isFromUser: (line: Line) => boolean,
+  senderOf: (line: Line) => string | undefined,
+  isRequest: (line: Line) => boolean,
 ): readonly Line[] {
   if (isCatchingUp) return missed.slice(-CATCH_UP_LIMIT);
-  const own = missed.filter(isFromUser).slice(-MISSED_LIMIT);
-  const others = missed.filter((line) => !isFromUser(line)).slice(-MISSED_LIMIT);
-  return missed.filter((line) => own.includes(line) || others.includes(line));
+  const counts = new Map<string | undefined, number>();
+  const isIncluded = (line: Line) => {
+    const sender = senderOf(line);
+    const count = (counts.get(sender) ?? 0) + 1;
+    counts.set(sender, count);
+    return count <= MISSED_LIMIT || isRequest(line);
+  };
+  return missed.toReversed().filter(isIncluded).toReversed();
 }
 
 /** Builds the note that precedes a room's message or hand-off in a bot's prompt. */

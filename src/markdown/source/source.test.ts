@@ -25,12 +25,17 @@ describe("preparing Markdown for the parser", () => {
     ],
     [
       "amounts in other languages",
-      "5 $ und 10 $, 5$, **10$**, 5$/Tag, 5$-10$; $ 5 y $ 10",
-      "5 \\$ und 10 \\$, 5\\$, **10\\$**, 5\\$/Tag, 5\\$-10\\$; \\$ 5 y \\$ 10",
+      "5 $ und 10 $, 5$, **10$**, 5$/Tag, 5$-10$, 5$~10$, 5$到10$; $ 5 y $ 10",
+      "5 \\$ und 10 \\$, 5\\$, **10\\$**, 5\\$/Tag, 5\\$-10\\$, 5\\$~10\\$, 5\\$到10\\$; \\$ 5 y \\$ 10",
     ],
     ["shell variables", "$HOME/$USER", "\\$HOME/\\$USER"],
     ["prices as signs", "$$ to $$$", "\\$\\$ to \\$\\$\\$"],
     ["a formula in a line", "so \\(a_1\\) is", "so $a_1$ is"],
+    [
+      "formulas with amounts of money",
+      "\\(3 \\times \\$5\\), $3 \\times \\$5 = \\$15$, ($x) or \\$5 or ($y)",
+      "$$ 3 \\times \\$5 $$, $$ 3 \\times \\$5 = \\$15 $$, (\\$x) or \\$5 or (\\$y)",
+    ],
     ["a displayed formula in a line", "so \\[x\\] is", "so \n$$\nx\n$$\n is"],
     ["a displayed formula that begins beside its dollar signs", "$$a\n+ b$$", "$$\na\n+ b\n$$"],
     ["a displayed formula on one line", "so\n\n$$x$$\n\nand $$y$$ too", "so\n\n$$\nx\n$$\n\nand $$y$$ too"],
@@ -50,6 +55,7 @@ describe("preparing Markdown for the parser", () => {
     "> ```sh\n> echo $HOME",
     "https://x.y/?$filter=a",
     "$x^2$ and $2x + 1$ and $100$",
+    "$1 \\leq i \\leq n$, $2 x + 1$, 3$\\times$3 and $\\sim$5",
     "10$^3$ and $ 2 x $ in 2026 $x$, for 5 $-x$",
     "\\\\(a\\) and \\(b",
   ])("leaves %j unchanged", (written) => expect(prepareMarkdownSource(written)).toBe(written));

@@ -11,7 +11,7 @@ import { withPropsAsOverrides } from "./edit-instance";
 import { inheritedStyle } from "./instance-styles";
 import { detachInstance, getOverride, patchOverride, rekeyNested, setOverride } from "./overrides";
 import { type MainLookup, resolveInstance } from "./resolve-instance";
-import { chosenVariant, propertyNames, variantsOf } from "./variants";
+import { chosenVariant, ownValue, propertyNames, variantProperties, variantsOf } from "./variants";
 
 /**
  * Rebuilds the instances that are out of date. Instances that have not changed since `previous`, and whose main
@@ -112,8 +112,8 @@ export function createRefresher(artboards: BoardTrees, previous?: BoardTrees, is
       const [oldMain, newMain] = [previousMains?.get(old.instanceOf ?? ""), lookup(current?.instanceOf ?? "")];
       const key = old.id.slice(instance.id.length + 1);
       const isSameMain = old.instanceOf === current?.instanceOf;
-      if (current && !current.instanceOf && getOverride(next, key)?.swap) {
-        // The main component has detached a layer that shows another component here, which must stay.
+      if (current && !current.instanceOf && (getOverride(next, key)?.swap || picksVariant(oldMain, next, key))) {
+        // The main component has detached a layer that shows another component or variant here, which must stay.
         const detached = copyLayer(detachInstance(old), (id) => keyOfCopy(instance.id, id, () => []) ?? id);
         next = setOverride(next, key, { detached });
         continue;
@@ -182,6 +182,12 @@ function movedVariant(
   const shown = isShallowEqual(oldProps, props) && variantsOf(main).find((variant) => variant.id === id);
   if (!shown || chosenVariant(main, props) === shown) return undefined;
   return chosenVariant(main, { ...props, ...shown.variant }) === shown ? shown.variant : undefined;
+}
+
+/** Whether the instance has picked a variant of its nested instance at `key`, whose main component is `main`. */
+function picksVariant(main: DesignNode | undefined, instance: DesignNode, key: string): boolean {
+  const props = getOverride(instance, key)?.props;
+  return main !== undefined && variantProperties(main).some(({ name }) => ownValue(props, name) !== undefined);
 }
 
 /** Returns the variants and nested instances of a main component, which decide what its instances show. */

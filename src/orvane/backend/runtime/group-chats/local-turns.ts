@@ -1,4 +1,5 @@
 import { reasonOf } from "@shared/errors/reason";
+import { mentionedInReply } from "@shared/rooms/mentions";
 import { buildRoomNote, handOffRequest, newestMissedLines } from "@shared/rooms/room-note";
 import { lostTurnNotice, type RoomTurn, RoundQueue, type RoundState, runRound } from "@shared/rooms/round";
 import { baseName, extractAttachmentTags } from "@/lib/attachments/attachment-tags";
@@ -363,7 +364,9 @@ function buildPrompt({ threadId, turn, message }: TurnRequest, isCatchingUp: boo
       (row.from?.botId !== member.id || isCatchingUp) &&
       messageText(row) !== "",
   );
-  const quoted = newestMissedLines(missed, isCatchingUp, ({ from }) => from === undefined);
+  const isRequest = (row: ChatMessage) =>
+    row.from !== undefined && mentionedInReply(messageText(row), [member]).length > 0;
+  const quoted = newestMissedLines(missed, isCatchingUp, (row) => row.from?.botId, isRequest);
   const newest = Math.max(message.at, ...missed.map(({ at }) => at));
   changeRoomThread(threadId, ({ relayedUpTo }) => ({ relayedUpTo: { ...relayedUpTo, [member.id]: newest } }));
   const note = buildRoomNote({

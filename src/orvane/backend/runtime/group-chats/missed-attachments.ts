@@ -1,5 +1,5 @@
 import { groupResponders } from "@shared/rooms/responders";
-import { newestMissedLines } from "@shared/rooms/room-note";
+import { MISSED_LIMIT } from "@shared/rooms/room-note";
 import { baseName, extractAttachmentTags } from "@/lib/attachments/attachment-tags";
 import { attachmentTag, ownWords } from "@/lib/attachments/request-text";
 import { restoreUnsentUpload } from "../uploads/unsent-uploads";
@@ -30,10 +30,12 @@ export async function missedAttachments(
     const isForBot = responders.length === 0 || responders.some(({ id }) => id === botId);
     return isForBot ? [{ images, files }] : [];
   });
-  const tags = newestMissedLines(missed, false, () => true).flatMap(({ images, files }) => [
-    ...images.map((file) => ({ file, tag: attachmentTag("image", file.path, file.name) })),
-    ...files.map((file) => ({ file, tag: attachmentTag("file", file.path, file.name) })),
-  ]);
+  const tags = missed
+    .slice(-MISSED_LIMIT)
+    .flatMap(({ images, files }) => [
+      ...images.map((file) => ({ file, tag: attachmentTag("image", file.path, file.name) })),
+      ...files.map((file) => ({ file, tag: attachmentTag("file", file.path, file.name) })),
+    ]);
   const held = await Promise.all(tags.map(({ file }) => restoreUnsentUpload(baseName(file.path))));
   return tags.flatMap(({ tag }, index) => {
     const upload = held[index];

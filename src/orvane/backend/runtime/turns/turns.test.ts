@@ -535,6 +535,22 @@ test.each([false, true])("a send interrupted by a reload arrives exactly once (a
   expect(isBusy()).toBe(!had);
 });
 
+test("a message that had arrived before a reload is not sent again after a long time offline", async () => {
+  await exchangeMessages("one", "1");
+  const row = { id: `${agent.threadId}:m9999999999999:text`, role: "user", kind: "text", text: "two" } as const;
+  const { conversation } = liveRecordFor(agent.bot, agent.threadId);
+  conversation.notePendingUserMessage({ ...row, at: Date.now(), sendId: "s" }, agent.bot.messages.get(agent.threadId));
+  const before = prompts();
+  agent.intercept = () => Promise.reject(new TypeError("Failed to fetch"));
+  agent.closeStreams();
+  resumeSends();
+  await advanceTime(200_000);
+  agent.writeMessage("copy", { role: "user" }, { id: "copy-text", type: "text", text: "two" });
+  agent.intercept = () => undefined;
+  await advanceTime(60_000);
+  expect(prompts()).toBe(before);
+});
+
 test("a Stop right after a reload also stops the work on a message that had arrived", async () => {
   agent.writeMessage("copy", { role: "user" }, { id: "copy-text", type: "text", text: "one" });
   agent.bot.messages.set(agent.threadId, []);

@@ -98,16 +98,20 @@ export async function checkMessageArrived(
   send: SendTracker,
   deadline = Date.now() + WAKE_RETRY_DEADLINE_MS,
 ): Promise<boolean> {
-  const isPending = () => live.conversation.sent.some(({ row }) => row.id === send.rowId);
-  while (isPending()) {
+  while (isPending(live, send)) {
     const isSynced = await syncLiveHistory(live).then(
       () => true,
       () => false,
     );
-    if (isSynced || Date.now() > deadline || send.signal.aborted) return !isPending();
+    if (isSynced || Date.now() > deadline || send.signal.aborted) return !isPending(live, send);
     await wakeForRetry(live, send);
   }
   return true;
+}
+
+/** Whether the agent has not echoed the message yet. */
+export function isPending({ conversation }: LiveThread, send: SendTracker): boolean {
+  return conversation.sent.some(({ row }) => row.id === send.rowId);
 }
 
 /** Wakes the computer and subscribes to its agent. Retries while the connection or the computer is down. */

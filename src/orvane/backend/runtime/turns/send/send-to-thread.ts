@@ -31,7 +31,14 @@ import { mediaDescriptionsBlock } from "./media-descriptions";
 import { broadcastDelivery } from "./other-tabs";
 import { preparePlaceNote } from "./place-note";
 import { checkBeforePrompt, checkBeforeWake } from "./pre-send-checks";
-import { checkMessageArrived, connectToAgent, type MessageContent, promptWithWakeRetry, rejectionText } from "./prompt";
+import {
+  checkMessageArrived,
+  connectToAgent,
+  isPending,
+  type MessageContent,
+  promptWithWakeRetry,
+  rejectionText,
+} from "./prompt";
 import { replyNote } from "./reply-note";
 import { isMessageInFlight, type SendTracker, trackThreadSend } from "./send-trackers";
 import { UnsentMessage } from "./unsent-message";
@@ -98,12 +105,14 @@ async function deliverIfMissing(live: LiveThread, text: string, send: SendTracke
   }
   send.signal.throwIfAborted();
   beginTurn(live);
-  await deliverMessage(live, text, send);
+  await deliverMessage(live, text, send, true);
 }
 
-async function deliverMessage(live: LiveThread, text: string, send: SendTracker): Promise<void> {
+async function deliverMessage(live: LiveThread, text: string, send: SendTracker, isResumed = false): Promise<void> {
   const { bot, threadId } = live;
-  await promptWithWakeRetry(live, await abortable(prepareMessage(live, text, send), send.signal), send);
+  const message = await abortable(prepareMessage(live, text, send), send.signal);
+  // After a long time offline, only the reconnection shows that a resumed message had arrived.
+  if (!isResumed || isPending(live, send)) await promptWithWakeRetry(live, message, send);
   instructed.add(threadId);
   send.markDelivered();
   console.info(`[orvane bots] sent to ${threadId}: ok${attachmentCountText(text)}`);
