@@ -51,8 +51,8 @@ const MESSAGE_HEADER = /^\[room ([a-z0-9][a-z0-9._/-]{0,63}) · #(\d+) · from (
 const DIGEST_HEADER = /^\[room ([a-z0-9][a-z0-9._/-]{0,63}) · #(\d+)(?:–#(\d+))? · (\d+) new messages?\]\n/;
 
 const MAX_DIGEST_LINES = 20;
-/** The maximum length of a quoted message. Bots have no other way to read it, so all but huge ones are complete. */
-const MAX_DIGEST_TEXT = 8000;
+/** The maximum length of a quoted message: that of a person's message, because bots have no other way to read it. */
+const MAX_DIGEST_TEXT = 20_000;
 
 export function buildRoomMessage(message: RoomMessagePrompt, note: RoomMessageNote): string {
   const { room, seq, sender, replyTo, text } = message;
