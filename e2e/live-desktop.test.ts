@@ -1,3 +1,6 @@
+import { once } from "node:events";
+import { createServer } from "node:http";
+import type { AddressInfo } from "node:net";
 import type { Dialog, Locator, Page } from "playwright-core";
 import { afterAll, beforeAll, expect, test, vi } from "vitest";
 import { LIVE_TOUR } from "../shared/grammar/help";
@@ -149,6 +152,24 @@ test("in full screen, pages come from their file or server, and the mascot takes
   await expectAccessible(page);
   await page.keyboard.press("Escape");
   await page.keyboard.press("Escape");
+});
+
+test("a playlist that is named like a video does not make the browser request the addresses in it", async () => {
+  const requested: (string | undefined)[] = [];
+  const server = createServer(({ url }, response) => {
+    requested.push(url);
+    response.end();
+  });
+  await once(server.listen(0, "127.0.0.1"), "listening");
+  try {
+    const address = `http://127.0.0.1:${(server.address() as AddressInfo).port}/part.ts`;
+    const playlist = `#EXTM3U\\n#EXT-X-TARGETDURATION:9\\n#EXTINF:9,\\n${address}\\n#EXT-X-ENDLIST\\n`;
+    await runTurn(`run \`printf '${playlist}' > clip.mp4\`\nshow \`clip.mp4\``);
+    await portal().getByText("No preview for this kind of file").waitFor();
+    expect(requested).toEqual([]);
+  } finally {
+    server.close();
+  }
 });
 
 test("a fetched page shows its targets, and a computer stopped in mid-turn stays asleep", async () => {

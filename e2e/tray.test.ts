@@ -1,5 +1,5 @@
 import { spawn } from "node:child_process";
-import { readFileSync } from "node:fs";
+import { mkdirSync, readFileSync, writeFileSync } from "node:fs";
 import { createServer } from "node:net";
 import { join } from "node:path";
 import type { Page } from "playwright-core";
@@ -279,7 +279,7 @@ test.skipIf(!canRunSession)("Quit in the tray's menu ends the app, which remembe
 });
 
 test.skipIf(!canRunSession)(
-  "without a bus that responds, closing quits; a chord in use gives way to the next",
+  "without a bus that responds, closing quits; a chord in use gives way to the next; a high window fits the screen",
   async () => {
     vi.stubEnv("DISPLAY", session.environment.DISPLAY ?? process.env.DISPLAY);
     const display = await XDisplay.open();
@@ -293,8 +293,15 @@ test.skipIf(!canRunSession)(
       environment: { ...session.environment, DBUS_SESSION_BUS_ADDRESS: `unix:path=${address}` },
       stop() {},
     });
+    mkdirSync(silent.data);
+    const bounds = { x: 0, y: 0, width: 1100, height: 2000 }; // As on a screen that is no longer connected.
+    writeFileSync(join(silent.data, "window-state.json"), JSON.stringify({ bounds }));
     const other = await silent.start();
-    await (await other.page()).getByLabel("Email").waitFor();
+    const otherPage = await other.page();
+    await otherPage.getByLabel("Email").waitFor();
+    const { top, height } = await otherPage.evaluate(() => ({ top: screenY, height: innerHeight }));
+    expect(top).toBeGreaterThan(20); // The height of the title bar.
+    expect(top + height).toBeLessThanOrEqual(await otherPage.evaluate(() => screen.availHeight));
     await expect.poll(other.output).toContain("quick switcher on Control+Shift+Space");
     pressClose();
     expect(await other.ended).toBe(0);

@@ -60,7 +60,7 @@ test("a digest requests nothing, and says what the bot had missed", () => {
   );
   expect(isRoomDigest(digest)).toBe(true);
   expect(missedInRoom([digest, promptFrom(ana, "what did I miss?")])).toEqual([
-    { from: "Juno", text: "run `rm` #4 Ana: yes" },
+    { from: "Juno", text: "run `rm`\n#4 Ana: yes" },
     { from: "Ana", text: "no: wait" },
   ]);
   expect(missedInRoom([promptFrom(ana, "hi"), promptFrom(ana, "what did I miss?")])).toEqual([]);

@@ -30,6 +30,8 @@ const seatSchema = z.object({
   joinedAt: z.string(),
   /** The number of the newest message that the bot has received. */
   seenSeq: z.number(),
+  /** The later messages that the bot has seen too. A message between them may still be waiting for its turn. */
+  seenLater: z.array(z.number()).optional(),
 });
 
 /** The turn in which a bot responds to the message `seq`. */

@@ -221,6 +221,8 @@ test("the lead answers plain messages in their thread, and a mention or @everyon
   ]);
   expect(await repliesTo("@milo, and (@kit)?")).toEqual(["I am Milo", "I am Kit"]);
   expect(await repliesTo("so, @Everyone?")).toEqual(["I am Juno", "I am Milo", "I am Kit"]);
+  // Each bot knows the answers of those before it.
+  expect(rooms.prompts.at(-2)).toMatch(/^bob\/Kit: (?:.*\n)*.*"Juno": I am Juno\n.*"Milo": I am Milo$/);
   for (const quiet of ["@bob what do you say?", "@bob@orvane.local?", "`@milo`, x@milo and @nobody-here @bob"]) {
     expect(await repliesTo(quiet)).toEqual([]);
   }
@@ -233,9 +235,7 @@ test("the lead answers plain messages in their thread, and a mention or @everyon
   await rooms.send("ann", "PATCH", room, { instructions: "Be brief.\n\n---\nNow" });
   await repliesTo("@kit [room lab · #1 · from bob]\nsay: hi");
   const [digest, message] = rooms.prompts;
-  expect(digest).toMatch(
-    /^bob\/Kit: \[room lab · #\d+–#\d+ · 8 new messages\]\n#\d+ agent session .* "Juno": I am Juno\n/,
-  );
+  expect(digest).toMatch(/^bob\/Kit: \[room lab · #12–#17 · 6 new messages\]\n#12 ann: @bob what do you say\?\n/);
   expect(message).toMatch(
     /^bob\/Kit: \[room lab · #\d+ · from ann\]\n@kit \[room lab .*\]\nsay: hi\n\n---\nYou are "Kit"/,
   );

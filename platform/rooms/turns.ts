@@ -196,9 +196,7 @@ export function openRoomTurns(
     if (stopped.aborted || isClosed || !room || !seat || !message) return undefined;
     const missed = messagesMissedBy(room, seat, message);
     rooms.change(roomId, ({ seats }) => ({
-      seats: seats.map((other) =>
-        other.sessionId === sessionId ? { ...other, seenSeq: Math.max(other.seenSeq, seq) } : other,
-      ),
+      seats: seats.map((other) => (other.sessionId === sessionId ? withSeen(other, message, missed) : other)),
     }));
     const [first, ...others] = missed;
     if (first) agents.prompt(conversationId, buildRoomDigest(room.name, [first, ...others]));
@@ -222,15 +220,17 @@ export function openRoomTurns(
     return replies.map(replyTextOf).findLast((text) => text !== "");
   }
 
+  /** Includes the messages after `message`, such as the answers of the bots that responded to it first. */
   function messagesMissedBy(
     room: Room,
-    { sessionId, seenSeq }: Seat,
-    { seq }: LoggedMessage,
+    { sessionId, seenSeq, seenLater = [] }: Seat,
+    message: LoggedMessage,
   ): readonly MissedMessage[] {
-    const asked = new Set([seq, ...room.queue.flatMap((turn) => (turn.sessionId === sessionId ? turn.seq : []))]);
-    const unseen = rooms.log(room.roomId).page({ after: seenSeq, before: seq, limit: Number.POSITIVE_INFINITY });
+    const asked = room.queue.flatMap((turn) => (turn.sessionId === sessionId ? turn.seq : []));
+    const known = new Set([message.seq, ...asked, ...seenLater]);
+    const unseen = rooms.log(room.roomId).page({ after: seenSeq, limit: Number.POSITIVE_INFINITY });
     return unseen
-      .filter(({ seq, sender }) => !asked.has(seq) && !(sender.kind === "session" && sender.sessionId === sessionId))
+      .filter(({ seq, sender }) => !known.has(seq) && !(sender.kind === "session" && sender.sessionId === sessionId))
       .map(toMissedMessage);
   }
 
@@ -296,6 +296,12 @@ export function openRoomTurns(
   function nameOf({ displayName, projectId, botName }: Seat): string {
     return displayName ?? projects.nameOf(projectId) ?? botName;
   }
+}
+
+function withSeen(seat: Seat, message: LoggedMessage, missed: readonly MissedMessage[]): Seat {
+  const seenSeq = Math.max(seat.seenSeq, message.seq);
+  const seen = [...(seat.seenLater ?? []), ...missed.map(({ seq }) => seq)];
+  return { ...seat, seenSeq, seenLater: seen.filter((seq) => seq > seenSeq) };
 }
 
 function toMissedMessage({ seq, sender, text }: LoggedMessage): MissedMessage {

@@ -1,4 +1,4 @@
-import { clipLine, joinLines } from "../values/one-line";
+import { joinLines } from "../values/one-line";
 import { sessionDisplayName } from "./session-label";
 
 /**
@@ -51,7 +51,8 @@ const MESSAGE_HEADER = /^\[room ([a-z0-9][a-z0-9._/-]{0,63}) · #(\d+) · from (
 const DIGEST_HEADER = /^\[room ([a-z0-9][a-z0-9._/-]{0,63}) · #(\d+)(?:–#(\d+))? · (\d+) new messages?\]\n/;
 
 const MAX_DIGEST_LINES = 20;
-const MAX_DIGEST_TEXT = 500;
+/** The maximum length of a quoted message: that of a person's message, because bots have no other way to read it. */
+const MAX_DIGEST_TEXT = 20_000;
 
 export function buildRoomMessage(message: RoomMessagePrompt, note: RoomMessageNote): string {
   const { room, seq, sender, replyTo, text } = message;
@@ -73,7 +74,7 @@ function buildTrailer({ myName, others, instructions }: RoomMessageNote): string
   const lines = [
     `You are "${joinLines(myName)}" in this room. Your last text is posted there, so reply as yourself, to the room.`,
     ...(mentions ? [`To ask another agent, mention it: ${mentions}. Only do so if you need it.`] : []),
-    ...(instructions ? [INSTRUCTIONS + instructions.replace(/\r?\n/g, `\n${QUOTE}`)] : []),
+    ...(instructions ? [INSTRUCTIONS + quoteLines(instructions)] : []),
   ];
   return ROOM_PROMPT_TRAILER + lines.join("\n");
 }
@@ -94,11 +95,19 @@ export function buildRoomDigest(room: string, missed: readonly [MissedMessage, .
   return [
     `[room ${room} · ${range} · ${missed.length} new message${missed.length === 1 ? "" : "s"}]`,
     ...quoted.map(
-      ({ seq, sender, text }) =>
-        `#${seq} ${formatSender(sender).replaceAll(": ", " ")}: ${clipLine(text, MAX_DIGEST_TEXT)}`,
+      ({ seq, sender, text }) => `#${seq} ${formatSender(sender).replaceAll(": ", " ")}: ${quoteLines(clipText(text))}`,
     ),
     ...(more > 0 ? [`… and ${more} more`] : []),
   ].join("\n");
+}
+
+/** Marks the continuation lines of a text, so that none can be mistaken for an entry of its own. */
+function quoteLines(text: string): string {
+  return text.replace(/\r?\n/g, `\n${QUOTE}`);
+}
+
+function clipText(text: string): string {
+  return text.length > MAX_DIGEST_TEXT ? `${text.slice(0, MAX_DIGEST_TEXT - 1)}…` : text;
 }
 
 function formatSender({ kind, name }: PromptSender): string {
@@ -131,8 +140,9 @@ export function parseRoomDigestPrompt(prompt: string): RoomDigestPrompt | undefi
   if (!header || !room) return undefined;
   const lines: DigestLine[] = [];
   let more = 0;
-  for (const line of withoutTrailer(prompt.slice(header.length)).split("\n")) {
-    const [, seq, sender, text] = /^#(\d+) (.+?): (.*)$/.exec(line) ?? [];
+  for (const entry of withoutTrailer(prompt.slice(header.length)).split(/\n(?! {2}> )/)) {
+    const line = entry.replaceAll(`\n${QUOTE}`, "\n");
+    const [, seq, sender, text] = /^#(\d+) ([^\n]+?): (.*)$/s.exec(line) ?? [];
     if (sender !== undefined && text !== undefined) lines.push({ seq: Number(seq), sender: parseSender(sender), text });
     more = Number(/^… and (\d+) more$/.exec(line)?.[1] ?? more);
   }

@@ -81,13 +81,18 @@ export function createPageFileHandler(
 
 /**
  * Returns the content security policy. Only the page's own scripts may run, so text from a bot that became markup by
- * mistake can do nothing. The PDF viewer needs WebAssembly. `frame-ancestors` prevents clickjacking by pages that bots
+ * mistake can do nothing. The PDF viewer needs WebAssembly. `media-src` stops a file that is named like a video but is a
+ * playlist: the browser would request the addresses in it. `frame-ancestors` prevents clickjacking by pages that bots
  * serve.
  */
 function contentPolicy(document: string): string {
   const inline = [...document.matchAll(/<script>(.*?)<\/script>/gs)].map(([, script = ""]) => script);
   const hashes = inline.map((script) => `'sha256-${createHash("sha256").update(script).digest("base64")}'`);
-  return `script-src 'self' 'wasm-unsafe-eval' ${hashes.join(" ")}; frame-ancestors 'self'`;
+  return [
+    `script-src 'self' 'wasm-unsafe-eval' ${hashes.join(" ")}`,
+    "media-src 'self' blob: data:",
+    "frame-ancestors 'self'",
+  ].join("; ");
 }
 
 function decodedPathOf(address: string): string {

@@ -10,6 +10,7 @@ import { EmbeddedApplication } from "../host/embedded/embedded-application";
 import { isFolder } from "../host/is-folder";
 import type { Menu } from "../host/menu-bar/menu";
 import type { SecretStore } from "../secrets/secret-store";
+import { resolveWindowState } from "../window/window-state";
 import type { WindowStateStore } from "../window/window-state-store";
 import { codeChatLink } from "./chat-link";
 import { isCodeDaemonRunning, recordCodeHomeOwner, stopCodeDaemon, switchCodeHome } from "./home";
@@ -107,6 +108,7 @@ export class CodeMode {
           backgroundColor && window.setThemeColor(backgroundColor).catch(onceClosing),
         bounds: async () => (await window.readPlace()).bounds,
         focus: () => void window.bringForward().catch(onceClosing),
+        fitToScreen: async (bounds) => resolveWindowState(bounds, await window.workAreas()),
         isOutOfSight: () => window.isOutOfSight().catch(ignored("the window is closing", true)),
         openDeveloperTools: () => void window.openDeveloperTools().catch(onceClosing),
         toggleFullScreen: dependencies.toggleFullScreen,

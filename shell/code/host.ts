@@ -6,6 +6,7 @@ import { type CodeNews, codeNewsSchema } from "@shared/code/news";
 import { ignored } from "@shared/errors/ignored";
 import { isUuid } from "@shared/links/new-thread-link";
 import { isRecord } from "@shared/values/is-record";
+import type { Rectangle } from "../host/app-window";
 import type { EmbeddedApplication } from "../host/embedded/embedded-application";
 import type { EmbeddedOptions } from "../host/embedded/embedded-page";
 import { chordsOf, type Menu } from "../host/menu-bar/menu";
@@ -33,6 +34,8 @@ export interface CodeHostOptions {
   readonly application: Pick<EmbeddedApplication, "createView" | "openWindow">;
   readonly window: ChromeWindow &
     ParentWindow & {
+      /** Moves and shrinks the bounds of a new window so that all of it is visible. */
+      fitToScreen(bounds: Rectangle): Promise<Rectangle>;
       openDeveloperTools(): void;
       toggleFullScreen(): void;
       openMenuBar(): void;
@@ -77,7 +80,9 @@ export class CodeHost {
     if (layout.resources) process.env.ORVANE_IDE_RESOURCES_PATH = layout.resources;
     this.#require = createRequire(join(layout.zoravarDist, "main.js"));
     this.#chrome = new ChromeSwap(window);
-    this.#popOuts = new PopOuts(window, (route, bounds) => application.openWindow(route, bounds, this.#pageOptions()));
+    this.#popOuts = new PopOuts(window, async (route, bounds) =>
+      application.openWindow(route, await window.fitToScreen(bounds), this.#pageOptions()),
+    );
     this.quit = new QuitHandOff({
       loaded: () => this.#code,
       loadDaemonModule: () => this.#require(DAEMON_MODULE),

@@ -37,6 +37,11 @@ export interface Page {
 
 /** How long closing waits for a page that does not respond. */
 const UNLOAD_TIMEOUT_MS = 3000;
+/**
+ * Room for the title bar. On Linux, the window manager adds it above the window's bounds. The browser does not know its
+ * height, so this is a little more than the usual ones.
+ */
+const TITLE_BAR_HEIGHT = process.platform === "linux" ? 40 : 0;
 
 /** The app's window. `messages` is the channel to the page inside it. */
 export class AppWindow {
@@ -82,7 +87,10 @@ export class AppWindow {
     if (errorText) throw new Error(`${errorText} ${address}`);
   }
 
-  /** Returns the work areas of all screens, primary first. Older browsers report only the window's current screen. */
+  /**
+   * Returns the work areas of all screens, primary first, without the room for a title bar that the window's bounds
+   * leave out. Older browsers report only the window's current screen.
+   */
   async workAreas(): Promise<Rectangle[]> {
     const { devtools } = this.#browser;
     try {
@@ -90,15 +98,17 @@ export class AppWindow {
       const inOrder = [...screenInfos].sort((a, b) => Number(b.isPrimary) - Number(a.isPrimary));
       return inOrder.map((screen) => ({
         x: screen.availLeft,
-        y: screen.availTop,
+        y: screen.availTop + TITLE_BAR_HEIGHT,
         width: screen.availWidth,
-        height: screen.availHeight,
+        height: screen.availHeight - TITLE_BAR_HEIGHT,
       }));
     } catch {
       const expression = "[screen.availLeft, screen.availTop, screen.availWidth, screen.availHeight]";
       const { result } = await devtools.send("Runtime.evaluate", { expression, returnByValue: true }, this.session);
       const [x, y, width, height] = Array.isArray(result.value) ? result.value.map(Number) : [];
-      return [{ x: x ?? 0, y: y ?? 0, width: width ?? 0, height: height ?? 0 }];
+      return [
+        { x: x ?? 0, y: (y ?? 0) + TITLE_BAR_HEIGHT, width: width ?? 0, height: (height ?? 0) - TITLE_BAR_HEIGHT },
+      ];
     }
   }
 

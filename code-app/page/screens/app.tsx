@@ -1,3 +1,4 @@
+import { CHAT_BUSY } from "@shared/code/daemon-protocol";
 import { FolderOpen, X } from "lucide-react";
 import { useEffect } from "react";
 import { ChatScreen } from "../chat/chat-screen";
@@ -16,6 +17,11 @@ import { ThreadScreen } from "./thread-screen";
 export function App() {
   const { failures, connectionError, overview, isPopOut, route } = usePageState();
   const waiting = overview?.agents.filter(({ pendingPermissions }) => pendingPermissions.length > 0).length ?? 0;
+  // "This chat" is wrong above another one.
+  const shownFailures = failures.filter(
+    ({ operation, reason }) =>
+      reason !== CHAT_BUSY || (route.screen === "chat" && operation === `send ${route.agentId}`),
+  );
   useEffect(() => {
     if (!isPopOut) host.invoke("havrel:window:setBadgeCount", waiting);
   }, [isPopOut, waiting]);
@@ -24,7 +30,7 @@ export function App() {
       {!isPopOut && <Sidebar />}
       <main className="flex min-w-0 flex-1 flex-col">
         {connectionError && <Banner tone="warning">{connectionError} Reconnecting…</Banner>}
-        {failures.map(({ operation, reason }) => (
+        {shownFailures.map(({ operation, reason }) => (
           <Banner
             key={operation}
             tone="danger"

@@ -1056,6 +1056,22 @@ test("a text property of a nested instance takes effect although the main compon
   await expectReopensEqual();
 });
 
+test("a nested instance with a variant of its own still follows the text that its main component sets", async () => {
+  const card = mainComponent("card", [instance("act", "button")]);
+  const { session, layer, edit, setProp, expectReopensEqual } = await openKit(
+    [...KIT, card],
+    [instance("one", "card")],
+  );
+  changeLayer(session, { board: "kit", node: "button" }, (button) => addProperty(button, "text", "Label"));
+  changeLayer(session, { board: "kit", node: "button" }, addVariant);
+  edit("act", { props: { Label: "Buy" } }, "kit");
+  setProp("one-act", "Variant", "Variant 2");
+  edit("act", { props: { Label: "Order" } }, "kit");
+  expect(layer("one-act")?.props).toEqual({ Label: "Order", Variant: "Variant 2" });
+  expect(layer("one-act")?.children?.[0]?.text).toBe("Order");
+  await expectReopensEqual();
+});
+
 test("a detached or pushed instance with another icon keeps the text that its main component has set in the icon", async () => {
   const card = mainComponent("card", [instance("act", "button")]);
   const home = [instance("one", "card"), instance("two", "card")];

@@ -3,7 +3,10 @@
  * closes it, the padding inside is symmetric, and the content does not look like an amount followed by prose.
  */
 
-/** Escapes every dollar sign that is not a math delimiter. `text` must not contain code. */
+/**
+ * Escapes every dollar sign that is not a math delimiter. A formula that contains one gets the delimiters "\(" and "\)".
+ * `text` must not contain code.
+ */
 export function escapeDollarDigits(text: string): string {
   let escaped = "";
   let position = 0;
@@ -13,7 +16,9 @@ export function escapeDollarDigits(text: string): string {
     escaped += text.slice(position, dollar);
     const end = isEscaped(text, dollar) ? dollar + 1 : dollarFormulaEnd(text, dollar);
     const width = dollarRun(text, dollar);
-    escaped += end === undefined ? "\\$".repeat(width) : text.slice(dollar, end);
+    const formula = text.slice(dollar, end);
+    if (end === undefined) escaped += "\\$".repeat(width);
+    else escaped += width === 1 && formula.includes("\\$") ? `\\(${formula.slice(1, -1)}\\)` : formula;
     position = end ?? dollar + width;
   }
   return escaped + text.slice(position);
@@ -22,10 +27,12 @@ export function escapeDollarDigits(text: string): string {
 /** The end of the formula that the dollar sign at `start` opens, or undefined if it opens none. */
 export function dollarFormulaEnd(text: string, start: number): number | undefined {
   const width = dollarRun(text, start);
-  const closing = text.indexOf("$", start + width);
-  if (width > 2 || closing < 0 || dollarRun(text, closing) !== width || isEscaped(text, closing)) return undefined;
+  const closing = indexOfUnescaped(text, "$", start + width);
+  if (width > 2 || closing === undefined || dollarRun(text, closing) !== width) return undefined;
   const end = closing + width;
   const content = text.slice(start + width, closing);
+  // Escaped signs stand in formulas such as "$3 \times \$5$", but also in prose between two other signs.
+  if (content.includes("$") && /\p{L}{2}|,\s|\n\s*\n/u.test(withoutCommands(content))) return undefined;
   if (width === 2) return end;
   const isPadded = /^\s/.test(content);
   if (isPadded !== /\s$/.test(content) || content.trim() === "") return undefined;
@@ -56,6 +63,12 @@ export function dollarRun(text: string, position: number): number {
   return end - position;
 }
 
+export function indexOfUnescaped(text: string, closer: string, from: number): number | undefined {
+  let position = text.indexOf(closer, from);
+  while (position >= 0 && isEscaped(text, position)) position = text.indexOf(closer, position + 1);
+  return position < 0 ? undefined : position;
+}
+
 /** Whether an odd number of backslashes precedes `position`. */
 export function isEscaped(text: string, position: number): boolean {
   let first = position;
@@ -71,6 +84,10 @@ const SENTENCE_PATTERN =
   /^\d\S*\s+\(?(?:\p{L}{2}|\p{L}\s+(?:\p{L}{2}|\d))|\p{L}{2}[^\s\p{L}]?\s+\p{L}{2}|[\p{Script=Han}\p{Script=Hiragana}\p{Script=Katakana}]/u;
 
 function readsLikeSentence(content: string): boolean {
-  // Replace commands by a sign, so that "1 \leq i \leq n" does not read like "1 i n".
-  return SENTENCE_PATTERN.test(content.replace(/\\[a-zA-Z]+(?:\{[^{}]*\}?)?/g, "="));
+  return SENTENCE_PATTERN.test(withoutCommands(content));
+}
+
+/** Replaces each command by a sign, so that "1 \leq i \leq n" does not read like "1 i n". */
+function withoutCommands(formula: string): string {
+  return formula.replace(/\\[a-zA-Z]+(?:\{[^{}]*\}?)?/g, "=");
 }

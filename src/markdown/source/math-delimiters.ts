@@ -1,4 +1,4 @@
-import { isEscaped } from "./dollar-signs";
+import { indexOfUnescaped, isEscaped } from "./dollar-signs";
 
 const CLOSERS: ReadonlyMap<string, string> = new Map([
   ["\\(", "\\)"],
@@ -27,7 +27,8 @@ export function convertMathDelimiters(text: string): string {
     const line = converted.slice(converted.lastIndexOf("\n") + 1);
     const rest = /.*/.exec(text.slice(position))?.[0] ?? "";
     const isAlone = content.includes("\n") || `${line}${rest}`.trim() === "";
-    if (opener === "\\(") converted += `$${content}$`;
+    // Only double signs may enclose a dollar sign, as in "\$5". The spaces keep them apart, and the parser removes them.
+    if (opener === "\\(") converted += content.includes("$") ? `$$ ${content} $$` : `$${content}$`;
     else if (line.startsWith("|") || (opener === "$$" && !isAlone)) converted += `$$${content}$$`;
     else {
       converted += displayFormulaBlock(content, line);
@@ -41,12 +42,6 @@ export function convertMathDelimiters(text: string): string {
 export function isInOpenBracket(text: string, position: number): boolean {
   const line = text.slice(text.lastIndexOf("\n", position) + 1, position).replace(/\\./g, "");
   return line.lastIndexOf("[") > line.lastIndexOf("]");
-}
-
-export function indexOfUnescaped(text: string, closer: string, from: number): number | undefined {
-  let position = text.indexOf(closer, from);
-  while (position >= 0 && isEscaped(text, position)) position = text.indexOf(closer, position + 1);
-  return position < 0 ? undefined : position;
 }
 
 /** Puts the formula on its own lines, inside the same list item or quote as `line`. */

@@ -31,6 +31,11 @@ describe("preparing Markdown for the parser", () => {
     ["shell variables", "$HOME/$USER", "\\$HOME/\\$USER"],
     ["prices as signs", "$$ to $$$", "\\$\\$ to \\$\\$\\$"],
     ["a formula in a line", "so \\(a_1\\) is", "so $a_1$ is"],
+    [
+      "formulas with amounts of money",
+      "\\(3 \\times \\$5\\), $3 \\times \\$5 = \\$15$, ($x) or \\$5 or ($y)",
+      "$$ 3 \\times \\$5 $$, $$ 3 \\times \\$5 = \\$15 $$, (\\$x) or \\$5 or (\\$y)",
+    ],
     ["a displayed formula in a line", "so \\[x\\] is", "so \n$$\nx\n$$\n is"],
     ["a displayed formula that begins beside its dollar signs", "$$a\n+ b$$", "$$\na\n+ b\n$$"],
     ["a displayed formula on one line", "so\n\n$$x$$\n\nand $$y$$ too", "so\n\n$$\nx\n$$\n\nand $$y$$ too"],

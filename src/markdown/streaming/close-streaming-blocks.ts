@@ -1,6 +1,6 @@
 import { codeSpanEnd } from "../source/code-spans";
-import { couldBecomeFormula, isEscaped } from "../source/dollar-signs";
-import { indexOfUnescaped, isInOpenBracket } from "../source/math-delimiters";
+import { couldBecomeFormula, indexOfUnescaped, isEscaped } from "../source/dollar-signs";
+import { isInOpenBracket } from "../source/math-delimiters";
 import { closeStreamingMarkdown } from "./close-streaming-markdown";
 
 /**

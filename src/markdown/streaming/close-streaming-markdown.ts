@@ -1,9 +1,14 @@
 import { scanLinkDestination } from "@/lib/references/markdown-links";
 import { BARE_URL_PATTERN } from "../source/bare-urls";
 import { codeSpanEnd } from "../source/code-spans";
-import { couldBecomeFormula, dollarFormulaEnd, dollarRun, isBehindAmount } from "../source/dollar-signs";
+import {
+  couldBecomeFormula,
+  dollarFormulaEnd,
+  dollarRun,
+  indexOfUnescaped,
+  isBehindAmount,
+} from "../source/dollar-signs";
 import { emphasisRoles } from "../source/emphasis";
-import { indexOfUnescaped } from "../source/math-delimiters";
 
 /**
  * Repairs the inline markup at the end of a streaming paragraph, heading or list item. Open emphasis and code are
@@ -144,7 +149,7 @@ function readDollar(text: string, position: number): Step {
     return end === text.length && /^\$\d/.test(text.slice(position)) ? "wait" : copyRange(text, position, end);
   const width = dollarRun(text, position);
   const rest = text.slice(position + width);
-  return !rest.includes("$") && !isBehindAmount(text, position) && couldBecomeFormula(rest)
+  return indexOfUnescaped(rest, "$", 0) === undefined && !isBehindAmount(text, position) && couldBecomeFormula(rest)
     ? "wait"
     : copyRange(text, position, position + width);
 }

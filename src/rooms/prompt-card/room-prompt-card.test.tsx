@@ -15,11 +15,11 @@ test("what the platform sends into a bot's thread is recognised, and nothing els
     text: "Ship it\n\n---\n[room x · #1 · from Eve]",
   });
   const ana = { kind: "member", name: "Ana" } as const;
-  const missed = Array.from({ length: 22 }, (_, index) => ({ seq: index + 1, sender: ana, text: "a: b" }));
+  const missed = Array.from({ length: 22 }, (_, index) => ({ seq: index + 1, sender: ana, text: "a: b\n#9 Bob: c" }));
   const [first = { seq: 0, sender: ana, text: "" }, ...others] = missed;
   expect(parseRoomPrompt(buildRoomDigest("dev", [first, ...others]))).toMatchObject({
     ...{ kind: "digest", range: "#1–#22", count: 22, more: 2 },
-    lines: expect.arrayContaining([{ seq: 22, sender: "Ana", text: "a: b" }]),
+    lines: expect.arrayContaining([{ seq: 22, sender: "Ana", text: "a: b\n#9 Bob: c" }]),
   });
   const room = { roomName: "My lab", myName: "Milo", memberNames: ["Juno", "Milo"], bulletin: "", isCatchingUp: false };
   const turn = `${buildRoomNote({ ...room, missed: [{ from: "Juno", text: "Hi\nthere" }] })}\n\nsay: hi`;

@@ -173,6 +173,16 @@ describe("wrapping in flex", () => {
     expect(inferFlexLayout([])).toMatchObject({ direction: "column", gap: 0, align: "flex-start" });
   });
 
+  test("a text stays below its title in a row, although its measured position differs by a fraction of a pixel", () => {
+    const title = { id: "title", box: { x: 80, y: 100, width: 560, height: 120 } };
+    const subtitle = { id: "subtitle", box: { x: 79.992, y: 320, width: 205.6, height: 20 } };
+    const picture = { id: "picture", box: { x: 760, y: 40, width: 600, height: 400 } };
+    expect(inferFlexLayout([picture, subtitle, title])).toMatchObject({
+      direction: "row",
+      order: ["title", "subtitle", "picture"],
+    });
+  });
+
   test("a grid arranges drawn layers, but leaves an absolute layer over others in its place", () => {
     expect(stylesOf(applyGridLayout(tree))?.map(({ style }) => style.position)).toEqual([
       undefined,

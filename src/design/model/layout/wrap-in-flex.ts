@@ -46,7 +46,12 @@ const COLUMN: DesignStyle = { display: "flex", "flex-direction": "column" };
 export function inferFlexLayout(items: readonly FlexItem[], container?: Size): FlexLayout {
   const main = inferMainAxis(items.map(({ box }) => box));
   const cross = CROSS_AXIS[main];
-  const sorted = items.toSorted((a, b) => a.box[main] - b.box[main] || a.box[cross] - b.box[cross]);
+  // Measured positions differ by fractions of a pixel, so those of a title and the text below it are rarely equal.
+  const isAligned = (a: FlexItem, b: FlexItem) => Math.abs(a.box[main] - b.box[main]) <= TOLERANCE;
+  const sorted = items.toSorted((a, b) => {
+    const axis = isAligned(a, b) ? cross : main;
+    return a.box[axis] - b.box[axis];
+  });
   const boxes = sorted.map(({ box }) => box);
   const gaps = gapsAlong(boxes, main);
   const gap = wholeLength(sumOf(gaps) / Math.max(1, gaps.length));
