@@ -21,6 +21,15 @@ const EVERYONE = "everyone";
  * may follow a name without a space: "@Annさん" mentions Ann.
  */
 const WORD_CHARACTER = new RegExp(String.raw`(?![${UNSPACED_SCRIPTS}\p{Script=Hangul}])[\p{L}\p{N}\p{M}_]`, "u");
+const BEFORE_MENTION = new RegExp(String.raw`(?:^|[\s${UNSPACED_SCRIPTS}])$`, "u");
+
+/**
+ * Whether a mention in a user's text can begin after this text. In scripts without spaces it may follow any character:
+ * "了解。@Ann".
+ */
+export function canMentionAfter(text: string): boolean {
+  return BEFORE_MENTION.test(text.slice(-2));
+}
 
 /** Finds the @mentions in a user's text. The longest matching name wins ("Anna" over "Ann"). */
 export function findMentions<Peer extends Mentionable>(
@@ -31,7 +40,7 @@ export function findMentions<Peer extends Mentionable>(
   const candidates = sortByNameLength(peers);
   const ranges: MentionRange<Peer>[] = [];
   for (let at = text.indexOf("@"); at >= 0; at = text.indexOf("@", Math.max(at + 1, ranges.at(-1)?.end ?? 0))) {
-    if (at > 0 && !/\s/.test(text[at - 1] ?? "")) continue;
+    if (!canMentionAfter(text.slice(Math.max(0, at - 2), at))) continue;
     const start = at + 1;
     if (allowsEveryone && hasNameAt(text, start, EVERYONE)) {
       ranges.push({ start: at, end: start + EVERYONE.length });

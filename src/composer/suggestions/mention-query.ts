@@ -1,3 +1,5 @@
+import { canMentionAfter } from "@shared/rooms/mentions";
+
 /** The partial name or command being typed after "@" or "/". */
 export interface TypedQuery {
   /** Index of the "@" or "/" in the text. */
@@ -14,6 +16,6 @@ export function mentionQueryAt(text: string, caret: number): TypedQuery | null {
   if (at < 0) return null;
   const query = line.slice(at + 1);
   const start = caret - query.length - 1;
-  const isAtStart = start === 0 || /\s/.test(text.charAt(start - 1));
-  return isAtStart && query.length <= MAX_QUERY_LENGTH && !query.includes("\n") ? { start, query } : null;
+  const isMention = canMentionAfter(text.slice(Math.max(0, start - 2), start));
+  return isMention && query.length <= MAX_QUERY_LENGTH && !query.includes("\n") ? { start, query } : null;
 }
