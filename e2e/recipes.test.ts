@@ -79,7 +79,11 @@ test("a recipe of the catalogue becomes a new team, and a second import numbers 
     await isChecked;
     await route.fallback();
   });
+  const descriptionForTeam = page.waitForRequest(
+    (request) => request.method() === "PUT" && request.postDataJSON()?.opencode?.description === "Editor",
+  );
   await dialog.getByRole("button", { name: "Add team" }).click();
+  await descriptionForTeam;
   await page.locator("[data-sidebar-bot-row]", { hasText: "Nell" }).waitFor();
   await dialog.getByText("Your 2 existing bots and their conversations stay unchanged.").waitFor();
   expect(await dialog.getByText(/New copy of|Nell 2/).count()).toBe(0);

@@ -185,6 +185,25 @@ test("a program and a page are found again by what the thread has done", async (
   ]);
 });
 
+test("“stop the process” stops a server that still runs, rather than a later start that failed", async () => {
+  worksIn("/srv");
+  const start = async (id: string, exitCode: number | null) => {
+    answers = { process_start: { id }, process_output: { ...processState({ running: !exitCode, exitCode }), id } };
+    await runRequest(`start \`node ${id}.mjs\``);
+  };
+  await start("first", null);
+  await start("second", 1);
+  const process = (id: string, running: boolean) => ({ id, running, exitCode: null, command: "sh", cwd: "/srv" });
+  const stop = (isRunning: boolean) => {
+    const processes = [process("first", isRunning), process("second", false)];
+    answers = { process_list: { processes }, process_stop: process("first", false) };
+    return runRequest("stop the process");
+  };
+  expect(await stop(true)).toContain("`node first.mjs` is stopped");
+  expect(calls.at(-1)?.args).toMatchObject({ tool: "process_stop", args: { id: "first" } });
+  expect(await stop(false)).toContain("no program that was started in this thread is running");
+});
+
 test("a folder is served and browsed there, and what only the cloud's tools can do is refused", async () => {
   worksIn("/srv");
   const page = {

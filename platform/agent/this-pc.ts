@@ -111,7 +111,7 @@ function runHere(step: Step, computer: ThisPc, { phrases }: StepContext): Promis
         .callForLastProcess("process_output", { waitMs: OUTPUT_MS })
         .then(({ command, result }) => phrases.commandPrinted(command, latestLines(outputOf(result))));
     case "stop-process":
-      return computer.callForLastProcess("process_stop").then(({ command }) => phrases.stoppedCommand(command));
+      return computer.stopLastProcess().then((command) => phrases.stoppedCommand(command));
     case "open-page":
       return computer
         .callTool("browser_open", { url: step.address })
@@ -252,14 +252,29 @@ class ThisPc {
     });
   }
 
-  /** Calls a tool for the program that was started most recently in this thread. */
+  /**
+   * Stops the program that was started most recently of those that are still running, because the last one may have
+   * failed. Resolves to its command.
+   */
+  async stopLastProcess(): Promise<string> {
+    const { processes } = PROCESS_RESULTS.process_list.parse(await this.callTool("process_list", {}));
+    const last = processes.findLast(({ running }) => running);
+    if (!last) throw new Failure("no program that was started in this thread is running");
+    return (await this.callForLastProcess("process_stop", {}, last.id)).command;
+  }
+
+  /** Calls a tool for the program with this id, by default the one that was started most recently in this thread. */
   async callForLastProcess(
     tool: string,
     args: Readonly<Record<string, unknown>> = {},
+    wantedId?: string,
   ): Promise<{ readonly command: string; readonly result: unknown }> {
-    const started = [...this.#results()].find((call) => call.tool === "process_start");
-    const { id } = PROCESS_RESULTS.process_start.safeParse(started?.result).data ?? {};
-    if (!started || !id) throw new Failure("no program was started in this thread");
+    const idOf = ({ result }: { readonly result: unknown }) => PROCESS_RESULTS.process_start.safeParse(result).data?.id;
+    const started = [...this.#results()].find(
+      (call) => call.tool === "process_start" && (wantedId === undefined || idOf(call) === wantedId),
+    );
+    const id = started && idOf(started);
+    if (!id) throw new Failure("no program was started in this thread");
     const words = z.object({ args: z.array(z.string()) }).parse(started.args).args;
     return { command: words.at(-1) ?? id, result: await this.callTool(tool, { id, ...args }) };
   }

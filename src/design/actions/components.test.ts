@@ -953,44 +953,50 @@ test("instances keep what they have set in a nested component that their main co
   await expectReopensEqual();
 });
 
-test("instances keep the icon and variant that they have picked in a nested component that their main component detaches", async () => {
-  const variant = (id: string) => ({
-    ...frame(id, [text(`${id}-text`), { ...instance(`${id}-icon`, "star"), name: "star" }]),
-    variant: { Look: id },
-  });
-  const kit = [
-    ...KIT.slice(0, 2),
-    {
-      ...mainComponent("button", [variant("dark"), variant("light")]),
-      properties: [
-        { name: "Icon", type: "instance", layer: "star" },
-        { name: "Label", type: "text", layer: "Text" },
-      ] as const,
-    },
-    mainComponent("card", [instance("act", "button")]),
-  ];
-  const { session, layer, setProp, expectReopensEqual } = await openKit(kit, [
-    instance("one", "card"),
-    instance("two", "card"),
-  ]);
-  setProp("two-act", "Look", "light");
-  for (const id of ["one", "two"]) {
-    setProp(`${id}-act`, "Icon", "kit/heart");
-    setProp(`${id}-act`, "Label", "Mine");
-  }
-  const look = () =>
-    ["one-act", "two-act"].map((id) =>
-      layer(id)?.children?.map(({ id, text, instanceOf }) => [id, text ?? instanceOf]),
-    );
-  const before = look();
-  expect(before[1]).toEqual([
-    ["two-act-light-text", "Mine"],
-    ["two-act-light-icon", "kit/heart"],
-  ]);
-  detachLayer(session, { board: "kit", node: "act" });
-  expect(look()).toEqual(before);
-  await expectReopensEqual();
-});
+test.each(["act", "dark-icon"])(
+  "instances keep the icons and variants that they have picked when a main component detaches %s",
+  async (detached) => {
+    const variant = (id: string) => ({
+      ...frame(id, [text(`${id}-text`), { ...instance(`${id}-icon`, "star"), name: "star" }]),
+      variant: { Look: id },
+    });
+    const kit = [
+      ...KIT.slice(0, 2),
+      {
+        ...mainComponent("button", [variant("dark"), variant("light")]),
+        properties: [
+          { name: "Icon", type: "instance", layer: "star" },
+          { name: "Label", type: "text", layer: "Text" },
+        ] as const,
+      },
+      mainComponent("card", [instance("act", "button")]),
+    ];
+    const { session, layer, setProp, expectReopensEqual } = await openKit(kit, [
+      instance("one", "card"),
+      instance("two", "card"),
+    ]);
+    setProp("two-act", "Look", "light");
+    for (const id of ["one", "two"]) {
+      setProp(`${id}-act`, "Icon", "kit/heart");
+      setProp(`${id}-act`, "Label", "Mine");
+    }
+    const look = () =>
+      ["one-act", "two-act"].map((id) =>
+        descendantsOf(layer(id) ?? frame("missing")).flatMap(({ text }) => text ?? []),
+      );
+    expect(look()).toEqual([
+      ["Mine", "shape"],
+      ["Mine", "shape"],
+    ]);
+    detachLayer(session, { board: "kit", node: detached });
+    expect(look()).toEqual([
+      ["Mine", "shape"],
+      ["Mine", "shape"],
+    ]);
+    expect(layer("two-act-light-text")).toBeDefined();
+    await expectReopensEqual();
+  },
+);
 
 test("instances keep the text that they have set with a property of a nested component that is swapped", async () => {
   const properties = [{ name: "Glyph", type: "text", layer: "Text" }] as const;
@@ -1047,6 +1053,22 @@ test("a text property of a nested instance takes effect although the main compon
   expect(layer("one-act-label")?.text).toBe("Buy now");
   setProp("one-act", "Label", "Mine");
   expect(layer("one-act-label")?.text).toBe("Mine");
+  await expectReopensEqual();
+});
+
+test("a nested instance with a variant of its own still follows the text that its main component sets", async () => {
+  const card = mainComponent("card", [instance("act", "button")]);
+  const { session, layer, edit, setProp, expectReopensEqual } = await openKit(
+    [...KIT, card],
+    [instance("one", "card")],
+  );
+  changeLayer(session, { board: "kit", node: "button" }, (button) => addProperty(button, "text", "Label"));
+  changeLayer(session, { board: "kit", node: "button" }, addVariant);
+  edit("act", { props: { Label: "Buy" } }, "kit");
+  setProp("one-act", "Variant", "Variant 2");
+  edit("act", { props: { Label: "Order" } }, "kit");
+  expect(layer("one-act")?.props).toEqual({ Label: "Order", Variant: "Variant 2" });
+  expect(layer("one-act")?.children?.[0]?.text).toBe("Order");
   await expectReopensEqual();
 });
 

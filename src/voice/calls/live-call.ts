@@ -16,6 +16,7 @@ import { type PlayerLink, requestVoicePlayer, startBotCall } from "./bot-call";
 import { type CallEngine, type CallLevels, finalTurns, INITIAL_CALL_STATE, type LiveCallState } from "./call-engine";
 import { threadCallInstructions } from "./call-instructions";
 import { createInstructionThrottle, type InstructionThrottle } from "./instruction-throttle";
+import { allowCallImages } from "./transcript/call-images";
 
 /**
  * "connect": the bot's voice channel has no key yet. "retry": the platform did not answer. "failed": the call could not
@@ -197,6 +198,7 @@ export function createLiveCall({ store, botId, onLevels, onClose, ...options }: 
   }
 
   function transcriptMessage(turns: readonly CallTurn[]) {
+    allowCallImages(turns.flatMap(({ tool }) => tool?.images ?? []));
     const agentName = currentBot()?.name ?? "";
     const requestText = formatCallTranscript({
       agentName,

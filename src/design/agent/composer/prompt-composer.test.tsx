@@ -90,3 +90,16 @@ test("after a click on Send, typing continues in the prompt and does not press S
   await click(button("Send"));
   expect(focused()).toBe("Prompt");
 });
+
+test.each([
+  { clipboard: "a picture", text: "", isAttached: true },
+  { clipboard: "cells of a spreadsheet, which come with their picture", text: "Tea\t5 €", isAttached: false },
+])("pastes $clipboard", async ({ text, isAttached }) => {
+  await renderComposer();
+  const clipboardData = new DataTransfer();
+  clipboardData.items.add(new File(["x"], "image.png", { type: "image/png" }));
+  if (text) clipboardData.setData("text/plain", text);
+  const paste = new ClipboardEvent("paste", { clipboardData, bubbles: true, cancelable: true });
+  await act(async () => document.querySelector("textarea")?.dispatchEvent(paste));
+  expect(paste.defaultPrevented).toBe(isAttached);
+});

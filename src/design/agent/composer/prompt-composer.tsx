@@ -2,6 +2,7 @@ import { moveCaretToEnd } from "@shared/input/move-caret-to-end";
 import { onFirstClick } from "@shared/input/repeated-input";
 import { ArrowUp, ImagePlus, MessageSquare, Square, SquareCode, X, Zap } from "lucide-react";
 import { type ClipboardEvent, type DragEvent, type KeyboardEvent, type RefObject, useEffect, useRef } from "react";
+import { shouldPasteText } from "@/lib/attachments/clipboard-images";
 import { isImeComposing } from "@/lib/keyboard/composition";
 import { isSendKey } from "@/lib/keyboard/send-key";
 import { Button, IconButton, useFilePicker } from "@/ui";
@@ -134,7 +135,7 @@ function PromptField({ field, onAttach }: PromptFieldProps) {
   }
   function handlePaste(event: ClipboardEvent) {
     const { files } = event.clipboardData;
-    if (files.length === 0) return;
+    if (files.length === 0 || shouldPasteText(event.clipboardData)) return;
     event.preventDefault();
     onAttach(files);
   }

@@ -10,6 +10,7 @@
  */
 import { normalizeProps } from "@shared/design/component-fields";
 import type { DesignNode, DesignOverride, DesignProps } from "@shared/design/types";
+import { undefinedIfEmpty } from "@shared/design/values";
 import { isDeepEqual } from "@shared/values/deep-equal";
 import { isShallowEqual } from "@/lib/records/structural-sharing";
 import { type BoardTrees, mapTrees } from "../document/snapshot";
@@ -189,8 +190,7 @@ function recordRetargeted(instance: DesignNode, edit: LayerEdit, lookup: MainLoo
   const { key, before, after, source } = edit;
   const ref = after.instanceOf ?? "";
   const isSourceRef = ref === source?.instanceOf && valuesFromProps(instance, edit).swap === undefined;
-  const props = isShallowEqual(after.props, source?.props) ? undefined : after.props;
-  let next = patchOverride(instance, key, { props });
+  let next = patchOverride(instance, key, { props: propsToKeep(after, source) });
   if (ref !== before.instanceOf) {
     next = recordValue(next, edit, "instance", ref, { swap: isSourceRef ? undefined : ref });
   }
@@ -205,6 +205,17 @@ function recordRetargeted(instance: DesignNode, edit: LayerEdit, lookup: MainLoo
     (name) => ownValue(before.props, name) !== ownValue(after.props, name),
   );
   return withoutOverridesOfProps(transferred, nestedMain, after.props, changed, (id) => copyId(key, id));
+}
+
+/**
+ * Returns the props of a nested instance that its override stores. With the component that the main component has there,
+ * these are only the props that differ, so that the instance follows the others.
+ */
+function propsToKeep({ instanceOf, props }: DesignNode, source: DesignNode | undefined): DesignProps | undefined {
+  if (isShallowEqual(props, source?.props)) return undefined;
+  if (instanceOf !== source?.instanceOf) return props;
+  const differing = Object.entries(props ?? {}).filter(([name, value]) => value !== ownValue(source?.props, name));
+  return undefinedIfEmpty(Object.fromEntries(differing));
 }
 
 /**

@@ -4,10 +4,10 @@ import { isDeepEqual } from "@shared/values/deep-equal";
 import { isShallowEqual } from "@/lib/records/structural-sharing";
 import { type BoardTrees, mapTrees } from "../document/snapshot";
 import { keepEqualLayers } from "../equal-layers";
-import { descendantsOf, findNode, mapChildren, withFields } from "../layer-tree";
+import { descendantsOf, findNode, mapChildren, nodesOnPath, withFields } from "../layer-tree";
 import { componentIndex, componentRef, dependencyRefs, mainsByRef, parseComponentRef } from "./component-graph";
-import { copyLayer, keyOfCopy, withStorableIds } from "./copy-ids";
-import { withPropsAsOverrides } from "./edit-instance";
+import { copyId, copyLayer, keyOfCopy, withStorableIds } from "./copy-ids";
+import { overridesFromProps, withPropsAsOverrides } from "./edit-instance";
 import { inheritedStyle } from "./instance-styles";
 import { detachInstance, getOverride, patchOverride, rekeyNested, setOverride } from "./overrides";
 import { type MainLookup, resolveInstance } from "./resolve-instance";
@@ -112,7 +112,8 @@ export function createRefresher(artboards: BoardTrees, previous?: BoardTrees, is
       const [oldMain, newMain] = [previousMains?.get(old.instanceOf ?? ""), lookup(current?.instanceOf ?? "")];
       const key = old.id.slice(instance.id.length + 1);
       const isSameMain = old.instanceOf === current?.instanceOf;
-      if (current && !current.instanceOf && (getOverride(next, key)?.swap || picksVariant(oldMain, next, key))) {
+      const isDetached = old.instanceOf !== undefined && current !== undefined && !current.instanceOf;
+      if (isDetached && (getOverride(next, key)?.swap || picksVariant(oldMain, next, key) || isPicked(before, old))) {
         // The main component has detached a layer that shows another component or variant here, which must stay.
         const detached = copyLayer(detachInstance(old), (id) => keyOfCopy(instance.id, id, () => []) ?? id);
         next = setOverride(next, key, { detached });
@@ -135,6 +136,17 @@ export function createRefresher(artboards: BoardTrees, previous?: BoardTrees, is
       next = withFields(next, { overrides: rekeyNested(next.overrides, prefix, from, to, isSameMain) });
     }
     return next;
+  }
+
+  /** Whether a property of `instance`, or of an instance inside it, has picked the component of the nested instance. */
+  function isPicked(instance: DesignNode, nested: DesignNode): boolean {
+    const around = nodesOnPath(instance, nested.id).findLast((layer) => layer !== nested && layer.instanceOf);
+    const main = previousMains?.get(around?.instanceOf ?? "");
+    if (!around || !main) return false;
+    const key = around.id.slice(instance.id.length + 1);
+    const props = around === instance ? instance.props : getOverride(instance, key)?.props;
+    const picked = overridesFromProps({ ...around, props }, main).filter(([, { swap }]) => swap);
+    return picked.some(([innerKey]) => copyId(around.id, innerKey) === nested.id);
   }
 
   function withShownVariant(instance: DesignNode, before: DesignNode, main: DesignNode): DesignNode {

@@ -7,6 +7,7 @@ import { haptic } from "@/lib/phone/haptic";
 import { BottomSheet, Button, useCopy } from "@/ui";
 import { classNames } from "@/ui/class-names";
 import { requestLiveCall } from "../request-live-call";
+import { isCallImageAllowed } from "./call-images";
 import { CallTranscriptLines } from "./call-transcript-lines";
 
 const THUMBNAILS = 4;
@@ -76,7 +77,7 @@ export function CallTranscriptCard({ call, botId, text }: CallTranscriptCardProp
 
 function Preview({ call: { lines }, onOpen }: { readonly call: CallTranscript; readonly onOpen: () => void }) {
   const last = lines.findLast(({ tool, text }) => !tool && text);
-  const images = [...new Set(lines.flatMap((line) => line.images))].slice(0, THUMBNAILS);
+  const images = [...new Set(lines.flatMap((line) => line.images))].filter(isCallImageAllowed).slice(0, THUMBNAILS);
   if (!last && images.length === 0) return null;
   return (
     <button

@@ -93,18 +93,21 @@ async function createBot(recipe: Recipe, agent: RecipeAgent, plan: BotPlan, crea
   created.bots.set(key, bot.id);
   const look = { ...appearance, ...recipeLook(appearance ?? {}, recipe.agents.indexOf(agent)) };
   await callLocalRoute("PATCH", botPath(bot.id), { section, ...(title && { title }), ...look });
-  await writeRecipeInstructions(
+  await writeRecipeProfile(
     bot.id,
-    name,
+    profile,
     (existing) => recipeBotInstructions(recipe, agent, names, existing),
     pauseMs,
   );
 }
 
-/** Writes a new bot's instructions. Its configuration may not be writable immediately, so this retries. */
-export async function writeRecipeInstructions(
+/**
+ * Writes a new bot's instructions, and its description, which the other members of the team see instead of its title.
+ * Its configuration may not be writable immediately, so this retries.
+ */
+async function writeRecipeProfile(
   botId: string,
-  name: string,
+  { name, description }: { readonly name: string; readonly description: string | undefined },
   build: (existing: string) => string,
   pauseMs: number,
 ): Promise<void> {
@@ -119,7 +122,7 @@ export async function writeRecipeInstructions(
       const { prompt } = await loadBotAgent(bot);
       if (prompt === sent) return; // the instructions were saved, only the response was lost
       sent = build(prompt);
-      await callLocalRoute("PATCH", botPath(botId), { soul: sent });
+      await callLocalRoute("PATCH", botPath(botId), { soul: sent, description });
       if (bot.agent?.prompt === sent) return;
     } catch {
       // Retry if the configuration cannot be read or written yet.
