@@ -216,6 +216,7 @@ test("the lead answers plain messages in their thread, and a mention or @everyon
   };
   expect(await repliesTo("hello")).toEqual(["I am Juno"]);
   expect(await repliesTo("in a thread", 1)).toEqual(["I am Juno"]);
+  expect(rooms.prompts.at(-1)).toContain("\nThe thread is about #1 ann: hello");
   expect((await messagesOf(rooms, room, "?thread=1")).map(({ text }) => text)).toEqual([
     ...["hello", "in a thread", "I am Juno"],
   ]);

@@ -200,6 +200,7 @@ export function openRoomTurns(
     }));
     const [first, ...others] = missed;
     if (first) agents.prompt(conversationId, buildRoomDigest(room.name, [first, ...others]));
+    const threadStart = message.replyTo === null ? undefined : rooms.log(roomId).find(message.replyTo);
     const text = buildRoomMessage(
       { room: room.name, replyTo: message.replyTo, ...toMissedMessage(message) },
       {
@@ -208,6 +209,7 @@ export function openRoomTurns(
           other === seat ? [] : (mentionTokenOf(nameOf(other)) ?? nameOf(other)),
         ),
         instructions: room.instructions,
+        threadStart: threadStart && toMissedMessage(threadStart),
       },
     );
     const replies = await agents.promptAndWait(conversationId, { parts: [{ type: "text", text }] }, promptID);

@@ -53,6 +53,8 @@ const DIGEST_HEADER = /^\[room ([a-z0-9][a-z0-9._/-]{0,63}) · #(\d+)(?:–#(\d+
 const MAX_DIGEST_LINES = 20;
 /** The maximum length of a quoted message: that of a person's message, because bots have no other way to read it. */
 const MAX_DIGEST_TEXT = 20_000;
+/** Shorter, because each message of the thread repeats it. */
+const MAX_THREAD_START_TEXT = 4000;
 
 export function buildRoomMessage(message: RoomMessagePrompt, note: RoomMessageNote): string {
   const { room, seq, sender, replyTo, text } = message;
@@ -66,14 +68,17 @@ export interface RoomMessageNote {
   /** The names with which the other bots can be mentioned, without "@". */
   readonly others: readonly string[];
   readonly instructions: string | null;
+  /** The first message of the thread in which the message was written. It can be older than what the bot has seen. */
+  readonly threadStart?: MissedMessage | undefined;
 }
 
-function buildTrailer({ myName, others, instructions }: RoomMessageNote): string {
+function buildTrailer({ myName, others, instructions, threadStart }: RoomMessageNote): string {
   // Other people name their bots. After a line break, the rest of a name would pass for an instruction.
   const mentions = others.map((name) => `@${joinLines(name)}`).join(", ");
   const lines = [
     `You are "${joinLines(myName)}" in this room. Your last text is posted there, so reply as yourself, to the room.`,
     ...(mentions ? [`To ask another agent, mention it: ${mentions}. Only do so if you need it.`] : []),
+    ...(threadStart ? [`The thread is about ${quoteMessage(threadStart, MAX_THREAD_START_TEXT)}`] : []),
     ...(instructions ? [INSTRUCTIONS + quoteLines(instructions)] : []),
   ];
   return ROOM_PROMPT_TRAILER + lines.join("\n");
@@ -94,9 +99,7 @@ export function buildRoomDigest(room: string, missed: readonly [MissedMessage, .
   const more = missed.length - quoted.length;
   return [
     `[room ${room} · ${range} · ${missed.length} new message${missed.length === 1 ? "" : "s"}]`,
-    ...quoted.map(
-      ({ seq, sender, text }) => `#${seq} ${formatSender(sender).replaceAll(": ", " ")}: ${quoteLines(clipText(text))}`,
-    ),
+    ...quoted.map((message) => quoteMessage(message, MAX_DIGEST_TEXT)),
     ...(more > 0 ? [`… and ${more} more`] : []),
   ].join("\n");
 }
@@ -106,8 +109,9 @@ function quoteLines(text: string): string {
   return text.replace(/\r?\n/g, `\n${QUOTE}`);
 }
 
-function clipText(text: string): string {
-  return text.length > MAX_DIGEST_TEXT ? `${text.slice(0, MAX_DIGEST_TEXT - 1)}…` : text;
+function quoteMessage({ seq, sender, text }: MissedMessage, maxLength: number): string {
+  const clipped = text.length > maxLength ? `${text.slice(0, maxLength - 1)}…` : text;
+  return `#${seq} ${formatSender(sender).replaceAll(": ", " ")}: ${quoteLines(clipped)}`;
 }
 
 function formatSender({ kind, name }: PromptSender): string {

@@ -74,6 +74,10 @@ const PAGES: Readonly<Record<string, string>> = {
   "/shop": SHOP,
   "/checkout": CHECKOUT,
   "/links": page("Links", `<a href="/shop" target="_blank">Open the shop</a> <a href="/list">Tasks</a>`),
+  "/popups": page(
+    "Popups",
+    `<p>News</p><script>for (let number = 0; number < 20; number++) window.open("/popup-" + number);</script>`,
+  ),
   "/busy": page("Busy", `<a href="/list">Tasks</a><script>for (;;);</script>`),
   "/questions": page(
     "Questions",

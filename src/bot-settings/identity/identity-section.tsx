@@ -2,6 +2,7 @@ import { Maximize2 } from "lucide-react";
 import { type ReactNode, useId, useState } from "react";
 import { BOT_FIELD_LIMITS } from "@/lib/bots/field-limits";
 import { formatNumber } from "@/lib/language/format-number";
+import { isWindowBlur } from "@/lib/overlays/focus";
 import { Button, TextArea, TextField } from "@/ui";
 import { Hint, RefusedNote } from "../section-parts";
 import type { SectionProps } from "../use-bot-settings-derived";
@@ -34,7 +35,7 @@ export function BotIdentitySection({ bot, derived }: SectionProps) {
           <TextField
             {...input}
             maxLength={BOT_FIELD_LIMITS.name}
-            onBlur={() => name.text.trim() === "" && name.discard()}
+            onBlur={(event) => isWindowBlur(event) || name.text.trim() || name.discard()}
           />
         )}
       </LabeledField>

@@ -28,6 +28,7 @@ describe("preparing Markdown for the parser", () => {
       "5 $ und 10 $, 5$, **10$**, 5$/Tag, 5$-10$, 5$~10$, 5$到10$; $ 5 y $ 10",
       "5 \\$ und 10 \\$, 5\\$, **10\\$**, 5\\$/Tag, 5\\$-10\\$, 5\\$~10\\$, 5\\$到10\\$; \\$ 5 y \\$ 10",
     ],
+    ["amounts beside formulas", "$12 ($x$) and $9 **$y$**", "\\$12 ($x$) and \\$9 **$y$**"],
     ["shell variables", "$HOME/$USER", "\\$HOME/\\$USER"],
     ["prices as signs", "$$ to $$$", "\\$\\$ to \\$\\$\\$"],
     ["a formula in a line", "so \\(a_1\\) is", "so $a_1$ is"],
