@@ -1,4 +1,5 @@
 import { decodeUrlPart } from "../links/decode-url-part";
+import { encloseSpacedPaths } from "../links/spaced-paths";
 import { lastSegment } from "../values/last-segment";
 import { blankQuotations } from "./code-regions";
 
@@ -29,7 +30,8 @@ export function linkedFiles(
   message: string,
   attached: readonly Pick<LinkedFile, "name" | "path">[] = [],
 ): readonly LinkedFile[] {
-  const paths = Array.from(blankQuotations(message).matchAll(LINK), ([, bracketed, address = bracketed ?? ""]) => {
+  const links = encloseSpacedPaths(blankQuotations(message)).matchAll(LINK);
+  const paths = Array.from(links, ([, bracketed, address = bracketed ?? ""]) => {
     const path = decodeUrlPart(address) ?? address;
     return path.startsWith("/") ? path : WORKSPACE + path.replace(/^\.\//, "");
   });

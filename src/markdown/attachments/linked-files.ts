@@ -1,3 +1,4 @@
+import { encloseSpacedPaths } from "@shared/links/spaced-paths";
 import { isMarkdownTooComplex } from "@shared/values/markdown-complexity";
 import type { Nodes } from "mdast";
 import { baseName } from "@/lib/attachments/attachment-tags";
@@ -6,7 +7,6 @@ import { linkLocalPath, referredPath } from "@/lib/links/local-path";
 import type { MessageFile } from "@/media";
 import { createPieceCutter } from "../source/cut-pieces";
 import { parseMarkdown, withDescendants } from "../source/parse-markdown";
-import { encloseSpacedPaths } from "../source/spaced-paths";
 
 /** The local files that a Markdown text links to, including duplicates. */
 export function collectMediaRefs(text: string): MessageFile[] {

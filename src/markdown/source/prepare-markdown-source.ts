@@ -1,9 +1,9 @@
+import { encloseSpacedPaths } from "@shared/links/spaced-paths";
 import { encloseBareUrls } from "./bare-urls";
 import { splitCodeSpans } from "./code-spans";
 import { escapeDollarDigits } from "./dollar-signs";
 import { convertMathDelimiters } from "./math-delimiters";
 import { repairTables } from "./repair-tables";
-import { encloseSpacedPaths } from "./spaced-paths";
 
 /** Fixes tables, links, dollar signs and math delimiters before parsing. Code is left unchanged. */
 export function prepareMarkdownSource(text: string): string {

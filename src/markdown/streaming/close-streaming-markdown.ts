@@ -1,3 +1,4 @@
+import { encloseSpacedPaths } from "@shared/links/spaced-paths";
 import { scanLinkDestination } from "@/lib/references/markdown-links";
 import { BARE_URL_PATTERN } from "../source/bare-urls";
 import { codeSpanEnd } from "../source/code-spans";
@@ -9,7 +10,6 @@ import {
   isBehindAmount,
 } from "../source/dollar-signs";
 import { emphasisRoles } from "../source/emphasis";
-import { encloseSpacedPaths } from "../source/spaced-paths";
 
 /**
  * Repairs the inline markup at the end of a streaming paragraph, heading or list item. Open emphasis and code are
