@@ -40,7 +40,7 @@ export function setUp({ forDevelopment = false } = {}) {
   const [major = 0, minor = 0] = process.versions.node.split(".").map(Number);
   const isSupported = major > 22 || minor >= (MIN_MINOR_VERSIONS.get(major) ?? Number.POSITIVE_INFINITY);
   if (!isSupported) {
-    exitWithError(`Orvane needs Node.js 20.19 or later, or 22.12 or later; this is ${process.versions.node}.`);
+    exitWithError(`Orvane needs Node.js 20 (20.19 or later) or 22.12 or later; this is ${process.versions.node}.`);
   }
   if (isRelease || hasPackages(forDevelopment)) return;
   const unlock = lockCheckout();

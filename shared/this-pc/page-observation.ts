@@ -14,6 +14,8 @@ export const pageObservation = z.looseObject({
   /** The page's controls, as one line of text each; see `parseTarget`. */
   targets: z.array(z.string()),
   pageText: z.string(),
+  /** The paths of the files that were downloaded since the last result. */
+  downloads: z.array(z.string()).optional(),
 });
 
 /** A control of a web page, as the browser tools list it. */

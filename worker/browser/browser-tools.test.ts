@@ -129,6 +129,15 @@ test("follows a new tab, and lists, switches and reads tabs", async () => {
   });
 });
 
+test("opening the address of a file downloads it", async () => {
+  expect(await openPage("/report.csv")).toMatchObject({ downloads: [expect.stringMatching(/report.*\.csv$/)] });
+});
+
+test("a page cannot open tabs by itself", async () => {
+  await openPage("/popups");
+  expect(site.requests.filter((path) => path.startsWith("/popup-")).length).toBeLessThan(3);
+});
+
 test("after a press of an unknown key, no modifier key stays pressed", async () => {
   const links = await openPage("/links");
   const link = { ...links.act, ref: links.ref("Tasks") };

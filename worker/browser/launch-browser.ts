@@ -7,9 +7,14 @@ import { findBrowser } from "./installed-browser";
 /**
  * Playwright's default switches for automated tests, which are omitted here. They replace the system's keyring, but a
  * user's cookies must be encrypted with it, and they mark the browser as automated, which makes many sites reject a
- * sign-in.
+ * sign-in. Without the popup blocker, a page could open any number of tabs on the user's screen.
  */
-const TEST_SWITCHES = ["--password-store=basic", "--use-mock-keychain", "--enable-automation"];
+const TEST_SWITCHES = [
+  "--password-store=basic",
+  "--use-mock-keychain",
+  "--enable-automation",
+  "--disable-popup-blocking",
+];
 
 /**
  * The features to disable. Browsers honour only one such switch, so the list repeats those that Playwright disables to

@@ -74,6 +74,10 @@ const PAGES: Readonly<Record<string, string>> = {
   "/shop": SHOP,
   "/checkout": CHECKOUT,
   "/links": page("Links", `<a href="/shop" target="_blank">Open the shop</a> <a href="/list">Tasks</a>`),
+  "/popups": page(
+    "Popups",
+    `<p>News</p><script>for (let number = 0; number < 20; number++) window.open("/popup-" + number);</script>`,
+  ),
   "/busy": page("Busy", `<a href="/list">Tasks</a><script>for (;;);</script>`),
   "/questions": page(
     "Questions",
@@ -106,6 +110,7 @@ export async function serveTestPages(): Promise<TestSite> {
       return;
     }
     response.setHeader("content-type", "text/html");
+    if (url.pathname === "/report.csv") response.setHeader("content-disposition", "attachment");
     if (url.pathname === "/sign-in") response.setHeader("set-cookie", "user=Ada; Max-Age=3600");
     if (url.pathname === "/account") {
       response.end(page("Account", request.headers.cookie?.includes("user=Ada") ? "Signed in" : "Signed out"));

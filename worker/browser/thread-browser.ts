@@ -6,6 +6,8 @@ import { type Observation, type ObservedTarget, observe } from "./observation";
 import { Tab } from "./tab";
 
 const OPENING_TIMEOUT_MS = 5000;
+/** A download that takes longer is reported with the result of a later call. */
+const DOWNLOAD_TIMEOUT_MS = 10_000;
 
 export interface ThreadBrowserOptions {
   /** Whether these are tabs of the user's own browser. */
@@ -87,8 +89,9 @@ export class ThreadBrowser {
     tab.dialog = undefined;
     const load = () => tab.page.goto(url, { waitUntil: "domcontentloaded", timeout: 20_000, signal });
     await tab.perform(load).catch((error: Error) => {
+      if (error.message.includes("Download is starting")) return this.#waitForDownload(signal);
       const reason = /net::(ERR_\w+)/.exec(error.message)?.[1];
-      if (reason === "ERR_ABORTED") return; // The URL is a download, or the page navigated to another address.
+      if (reason === "ERR_ABORTED") return; // The page navigated to another address.
       if (reason) throw new ToolError("FAILED", `${url} can't be opened (${reason}).`);
       if (error.name !== "TimeoutError") throw error;
     });
@@ -132,6 +135,11 @@ export class ThreadBrowser {
 
   takeDownloads(): string[] {
     return this.#downloads.splice(0);
+  }
+
+  async #waitForDownload(signal: AbortSignal): Promise<void> {
+    const deadline = Date.now() + DOWNLOAD_TIMEOUT_MS;
+    while (this.#downloads.length === 0 && Date.now() < deadline) await wait(20, undefined, { signal });
   }
 
   #checkMayUse(address: string): void {

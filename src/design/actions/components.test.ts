@@ -953,50 +953,51 @@ test("instances keep what they have set in a nested component that their main co
   await expectReopensEqual();
 });
 
-test.each(["act", "dark-icon"])(
-  "instances keep the icons and variants that they have picked when a main component detaches %s",
-  async (detached) => {
-    const variant = (id: string) => ({
-      ...frame(id, [text(`${id}-text`), { ...instance(`${id}-icon`, "star"), name: "star" }]),
-      variant: { Look: id },
-    });
-    const kit = [
-      ...KIT.slice(0, 2),
-      {
-        ...mainComponent("button", [variant("dark"), variant("light")]),
-        properties: [
-          { name: "Icon", type: "instance", layer: "star" },
-          { name: "Label", type: "text", layer: "Text" },
-        ] as const,
-      },
-      mainComponent("card", [instance("act", "button")]),
-    ];
-    const { session, layer, setProp, expectReopensEqual } = await openKit(kit, [
-      instance("one", "card"),
-      instance("two", "card"),
-    ]);
-    setProp("two-act", "Look", "light");
-    for (const id of ["one", "two"]) {
-      setProp(`${id}-act`, "Icon", "kit/heart");
-      setProp(`${id}-act`, "Label", "Mine");
-    }
-    const look = () =>
-      ["one-act", "two-act"].map((id) =>
-        descendantsOf(layer(id) ?? frame("missing")).flatMap(({ text }) => text ?? []),
-      );
-    expect(look()).toEqual([
-      ["Mine", "shape"],
-      ["Mine", "shape"],
-    ]);
-    detachLayer(session, { board: "kit", node: detached });
-    expect(look()).toEqual([
-      ["Mine", "shape"],
-      ["Mine", "shape"],
-    ]);
-    expect(layer("two-act-light-text")).toBeDefined();
-    await expectReopensEqual();
-  },
-);
+test.each([
+  { change: "a card's main component detaches its button", detached: "act" },
+  { change: "the button's main component detaches its icon", detached: "dark-icon" },
+  { change: "the main component of the icon is deleted", deleted: "heart" },
+])("instances keep the icons and variants that they have picked when $change", async ({ detached, deleted }) => {
+  const variant = (id: string) => ({
+    ...frame(id, [text(`${id}-text`), { ...instance(`${id}-icon`, "star"), name: "star" }]),
+    variant: { Look: id },
+  });
+  const kit = [
+    ...KIT.slice(0, 2),
+    {
+      ...mainComponent("button", [variant("dark"), variant("light")]),
+      properties: [
+        { name: "Icon", type: "instance", layer: "star" },
+        { name: "Label", type: "text", layer: "Text" },
+      ] as const,
+    },
+    mainComponent("card", [instance("act", "button")]),
+  ];
+  const { session, layer, setProp, expectReopensEqual } = await openKit(kit, [
+    instance("one", "card"),
+    instance("two", "card"),
+  ]);
+  setProp("two-act", "Look", "light");
+  for (const id of ["one", "two"]) {
+    setProp(`${id}-act`, "Icon", "kit/heart");
+    setProp(`${id}-act`, "Label", "Mine");
+  }
+  const look = () =>
+    ["one-act", "two-act"].map((id) => descendantsOf(layer(id) ?? frame("missing")).flatMap(({ text }) => text ?? []));
+  expect(look()).toEqual([
+    ["Mine", "shape"],
+    ["Mine", "shape"],
+  ]);
+  if (detached) detachLayer(session, { board: "kit", node: detached });
+  if (deleted) select(session, { board: "kit", nodes: [deleted] });
+  if (deleted) deleteSelection(session);
+  expect(look()).toEqual([
+    ["Mine", "shape"],
+    ["Mine", "shape"],
+  ]);
+  expect(layer("two-act-light-text")).toBeDefined();
+  await expectReopensEqual();
+});
 
 test("instances keep the text that they have set with a property of a nested component that is swapped", async () => {
   const properties = [{ name: "Glyph", type: "text", layer: "Text" }] as const;
@@ -1069,6 +1070,19 @@ test("a nested instance with a variant of its own still follows the text that it
   edit("act", { props: { Label: "Order" } }, "kit");
   expect(layer("one-act")?.props).toEqual({ Label: "Order", Variant: "Variant 2" });
   expect(layer("one-act")?.children?.[0]?.text).toBe("Order");
+  await expectReopensEqual();
+});
+
+test("a text that was set with a property is pushed over one that was typed and pushed before", async () => {
+  const properties = [{ name: "Glyph", type: "text", layer: "Text" }] as const;
+  const star = { ...mainComponent("star", [text("glyph")]), properties };
+  const home = [instance("one", "button"), instance("two", "button")];
+  const { session, layer, edit, setProp, expectReopensEqual } = await openKit([star, ...KIT.slice(1)], home);
+  edit("one-icon-glyph", { text: "First" });
+  pushToMain(session, { board: "home", node: "one" });
+  setProp("two-icon", "Glyph", "Second");
+  pushToMain(session, { board: "home", node: "two" });
+  expect(["one", "two"].map((id) => layer(`${id}-icon-glyph`)?.text)).toEqual(["Second", "Second"]);
   await expectReopensEqual();
 });
 

@@ -2,7 +2,7 @@ import { expect, test } from "vitest";
 import { collectMediaRefs } from "./linked-files";
 
 test("linked local files are collected in order", () => {
-  const text = `See [a?](a?.txt), [the film][1] and [C](C:\\#work\\plan.md).
+  const text = `See [a?](a?.txt), [the film][1] and [C](C:\\#work\\plan.md), [D](out/My report.pdf).
 
 \`[code](code.js)\` [web](https://x.y/a.pdf) [![picture](a.png)](b.png)
 
@@ -12,6 +12,7 @@ test("linked local files are collected in order", () => {
     { path: "a?.txt", name: "a_.txt", linked: true },
     { path: "my%20film.mov", name: "my film.mov", linked: true },
     { path: "C:\\#work\\plan.md", name: "plan.md", linked: true },
+    { path: "out/My report.pdf", name: "My report.pdf", linked: true },
   ]);
 });
 

@@ -6,6 +6,7 @@ import { linkLocalPath, referredPath } from "@/lib/links/local-path";
 import type { MessageFile } from "@/media";
 import { createPieceCutter } from "../source/cut-pieces";
 import { parseMarkdown, withDescendants } from "../source/parse-markdown";
+import { encloseSpacedPaths } from "../source/spaced-paths";
 
 /** The local files that a Markdown text links to, including duplicates. */
 export function collectMediaRefs(text: string): MessageFile[] {
@@ -13,7 +14,7 @@ export function collectMediaRefs(text: string): MessageFile[] {
   const pieces = createPieceCutter()(text).pieces.filter(
     ({ kind, source }) => kind !== "code" && !isMarkdownTooComplex(source),
   );
-  const nodes = parseMarkdown(pieces.map(({ source }) => source).join("")).flatMap(withDescendants);
+  const nodes = parseMarkdown(encloseSpacedPaths(pieces.map(({ source }) => source).join(""))).flatMap(withDescendants);
   const addresses = new Map<string, string>();
   for (const node of nodes) {
     if (node.type === "definition" && !addresses.has(node.identifier)) addresses.set(node.identifier, node.url);

@@ -43,7 +43,9 @@ export function dollarFormulaEnd(text: string, start: number): number | undefine
   // Shell variables in a path, as in "$HOME/$USER".
   if (/[/:]$/.test(content) && /[\w({]/.test(text[end] ?? "")) return undefined;
   const words = content.trim();
-  return /^\d/.test(words) && readsLikeSentence(words) ? undefined : end;
+  if (!/^\d/.test(words)) return end;
+  // In "$12 ($x$)", an amount stands before a formula.
+  return /\s[([*_]+$/.test(words) || readsLikeSentence(words) ? undefined : end;
 }
 
 /** Whether a dollar sign belongs to the number before it, as in "5 $ and 10$/month", but not in "10$^3$". */

@@ -28,6 +28,7 @@ describe("preparing Markdown for the parser", () => {
       "5 $ und 10 $, 5$, **10$**, 5$/Tag, 5$-10$, 5$~10$, 5$到10$; $ 5 y $ 10",
       "5 \\$ und 10 \\$, 5\\$, **10\\$**, 5\\$/Tag, 5\\$-10\\$, 5\\$~10\\$, 5\\$到10\\$; \\$ 5 y \\$ 10",
     ],
+    ["amounts beside formulas", "$12 ($x$) and $9 **$y$**", "\\$12 ($x$) and \\$9 **$y$**"],
     ["shell variables", "$HOME/$USER", "\\$HOME/\\$USER"],
     ["prices as signs", "$$ to $$$", "\\$\\$ to \\$\\$\\$"],
     ["a formula in a line", "so \\(a_1\\) is", "so $a_1$ is"],
@@ -42,6 +43,7 @@ describe("preparing Markdown for the parser", () => {
     ["a displayed formula in a list item", "1. so\n   \\[\n   x\n   \\]", "1. so\n   $$\n   x\n   $$"],
     ["a URL followed by CJK punctuation", "见https://x.y/路。好", "见<https://x.y/路>。好"],
     ["a URL in quotation marks", "“http://x.y/a” is open", "“<http://x.y/a>” is open"],
+    ["a file whose path has spaces", "[A](o/My a (1).pdf) ![B](b c.png)", "[A](<o/My a (1).pdf>) ![B](<b c.png>)"],
     ["a URL before a footnote", "see https://x.y/a.[^1]", "see <https://x.y/a>.[^1]"],
   ])("%s", (_, written, prepared) => expect(prepareMarkdownSource(written)).toBe(prepared));
 
@@ -54,6 +56,7 @@ describe("preparing Markdown for the parser", () => {
     "- a\n  - b\n    ~~~\n    echo $HOME\n    ~~~",
     "> ```sh\n> echo $HOME",
     "https://x.y/?$filter=a",
+    '[a](b.md "c d.md") [b](c.md) [c](see below) `[d](e f.md)`',
     "$x^2$ and $2x + 1$ and $100$",
     "$1 \\leq i \\leq n$, $2 x + 1$, 3$\\times$3 and $\\sim$5",
     "10$^3$ and $ 2 x $ in 2026 $x$, for 5 $-x$",

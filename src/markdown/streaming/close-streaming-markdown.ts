@@ -9,12 +9,14 @@ import {
   isBehindAmount,
 } from "../source/dollar-signs";
 import { emphasisRoles } from "../source/emphasis";
+import { encloseSpacedPaths } from "../source/spaced-paths";
 
 /**
  * Repairs the inline markup at the end of a streaming paragraph, heading or list item. Open emphasis and code are
  * closed, a link without its URL shows as its label, and a partial formula, image or dangling delimiter is held back.
  */
-export function closeStreamingMarkdown(text: string): string {
+export function closeStreamingMarkdown(source: string): string {
+  const text = encloseSpacedPaths(source);
   const marks: OpenMark[] = [];
   // Keep whitespace after "]": it proves that no link target follows.
   let arrived = /[^\s\]]\s*$/.test(text) ? text.trimEnd() : text;
@@ -60,7 +62,9 @@ const FORMULA_CLOSERS: ReadonlyMap<string, string> = new Map([
 const SPECIAL_PATTERN = /[\\`$![<*_~]|https?:\/\/|www\./g;
 const MARKS_PATTERN = /\*+|_+|(?<!~)~~(?!~)/y;
 const TAG_PATTERN = /<[^\s<>][^<>\n]*>/y;
-const DESTINATION_START_PATTERN = /^\s*(?:<[^<>]*>?|\S*)(?:\s+(?:["'(][\s\S]*)?)?$/;
+/** The path of a file may contain spaces. */
+const DESTINATION_START_PATTERN =
+  /^\s*(?:<[^<>]*>?|\S*)(?:\s+(?:["'(][\s\S]*)?)?$|^(?:[^\n<>"()]|\([^\n<>"()]*\)?){1,100}$/;
 
 function nextSpecial(text: string, position: number): number {
   SPECIAL_PATTERN.lastIndex = position;

@@ -56,10 +56,13 @@ export function resolveWithKeys(main: DesignNode, instance: DesignNode, lookup: 
     let layer = source;
     if ((target || override?.props) && depth < MAX_INSTANCE_DEPTH) {
       const ref = target ?? source.instanceOf ?? "";
-      const shown = lookup(ref) ? undefined : lastCopy(instance, source.id, ref);
+      const copy = lastCopy(instance, source.id, ref);
+      const shown = lookup(ref) ? undefined : copy;
       // If this layer is inside a nested instance, the main component's edits of it are in that instance's overrides.
       const own = shown ?? layerOutsideInstances(tree, source.id, { get: lookup }) ?? source;
-      layer = resolveNested(own, target, override?.props, lookup, depth + 1);
+      // Its props may have picked a component that no longer exists. Only the instance's own copy still has its layers.
+      const withCopies = copy?.children && !target ? { ...own, children: copy.children } : own;
+      layer = resolveNested(withCopies, target, override?.props, lookup, depth + 1);
     }
     if (override?.detach) layer = detachInstance(layer);
     const swappedAround = swap !== undefined && source.instanceOf !== undefined ? [...swapped, source.name] : swapped;

@@ -143,14 +143,14 @@ test.each([
   expect(JSON.stringify(agent.messages).includes("big.txt")).toBe(isSentAgain);
 });
 
-test("a bot gets the message to which the user replies", async () => {
+test("a bot gets the whole message to which the user replies", async () => {
   const { agent, say, written } = openLab("replied");
-  await say("Water the plants");
+  await say(`${"Water the plants. ".repeat(100)}Not the cactus`);
   agent.writeReply("r", "Done");
   agent.emitIdle();
   await vi.advanceTimersByTimeAsync(1000);
-  await say("The cactus too?", written()?.[0]?.id);
-  expect(JSON.stringify(agent.messages.at(-1))).toContain("> Water the plants\\n\\nThe cactus too?");
+  await say("Why?", written()?.[0]?.id);
+  expect(JSON.stringify(agent.messages.at(-1))).toContain("Water the plants. Not the cactus\\n\\nWhy?");
 });
 
 test("a reply brings the files of the message that it answers to a bot that does not have them", async () => {

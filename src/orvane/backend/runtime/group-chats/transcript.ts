@@ -8,6 +8,9 @@ import { quoteBeginning } from "../turns/send/reply-note";
 import { findRoomThread, type RoomThreadPlace } from "./group-chat-list";
 import { messageText, type RoomRecord, type RoomThread } from "./group-chat-records";
 
+/** In a group chat, a bot may not know the message to which the user replies, so it gets all of it unless it is huge. */
+const MAX_QUOTED_LENGTH = 20_000;
+
 /** A member's name and avatar, as shown in the group chat. */
 export interface MemberIdentity {
   readonly id: string;
@@ -91,7 +94,7 @@ export function textForBots({ room, thread }: RoomThreadPlace, { text, replyToId
   if (!target) return text;
   // Quote the user's own messages with their attachment tags, so that the bot knows which file is meant.
   const quoted = target.kind === "text" && target.role === "user" ? target.text : messageText(target);
-  return `${quoteBeginning(quoted)}\n\n${text}`;
+  return `${quoteBeginning(quoted, MAX_QUOTED_LENGTH)}\n\n${text}`;
 }
 
 /**

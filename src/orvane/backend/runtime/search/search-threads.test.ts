@@ -82,6 +82,12 @@ test("a title leads to the newest version; hits in replaced versions of an edite
   expect(findHits(threadsOfBot(bot), "(green)")).toMatchObject([{ kind: "thread", messageId: anew.id }]);
 });
 
+test("hits in a group chat are not marked as replaced, although its transcript is built anew each time", () => {
+  const room = { owner: { groupId: "g", name: "Tea" }, threadId: "t", changedAt: 0, isPartial: () => false };
+  const messages = () => [userMessage("1", 1, "Mint"), { ...userMessage("2", 2, "Mint."), role: "bot" as const }];
+  expect(findHits([{ ...room, messages }], "mint").map(({ onActivePath }) => onActivePath)).toEqual([true, true]);
+});
+
 test("a snippet shows the match with surrounding text", () => {
   const [hit] = findHits(threadsOfBot(startBot()), "tea", "t1");
   expect(hit).toMatchObject({ task: "Tea (green)", matchStart: 61, matchLength: 3 });

@@ -90,7 +90,7 @@ function titleHit(thread: SearchedThread, find: MarkdownSearch): SearchHit | und
     ...owner,
     threadId,
     task: title,
-    messageId: (!thread.isPartial() && newestVersion(thread)[0]?.id) || "",
+    messageId: (!thread.isPartial() && newestVersion(thread, thread.messages())[0]?.id) || "",
     onActivePath: true,
     role: "user",
     kind: "thread",
@@ -103,8 +103,9 @@ function titleHit(thread: SearchedThread, find: MarkdownSearch): SearchHit | und
 
 function messageHits(thread: SearchedThread, find: MarkdownSearch): readonly SearchHit[] {
   const { owner, threadId, title } = thread;
-  const current = new Set(newestVersion(thread));
-  return thread.messages().flatMap((message) => {
+  const messages = thread.messages();
+  const current = new Set(newestVersion(thread, messages));
+  return messages.flatMap((message) => {
     const text = searchedText(message);
     const match = find(text);
     if (!match) return [];
@@ -127,11 +128,10 @@ function messageHits(thread: SearchedThread, find: MarkdownSearch): readonly Sea
   });
 }
 
-/** The thread's messages without those that edits have replaced. */
-function newestVersion(thread: SearchedThread): readonly ChatMessage[] {
-  const messages = thread.messages();
+/** A thread's messages without those that edits have replaced. */
+function newestVersion({ owner }: SearchedThread, messages: readonly ChatMessage[]): readonly ChatMessage[] {
   // A room's messages have no branches.
-  return thread.owner.groupId ? messages : activeBranch({ messages, activeLeafId: messages.at(-1)?.id });
+  return owner.groupId ? messages : activeBranch({ messages, activeLeafId: messages.at(-1)?.id });
 }
 
 function searchedText(message: ChatMessage): string {

@@ -13,8 +13,8 @@ export function replyNote({ bot, threadId, conversation }: LiveThread, rowId: st
 }
 
 /** Quotes the beginning of a message as a Markdown block quote. */
-export function quoteBeginning(message: string): string {
+export function quoteBeginning(message: string, maxLength = MAX_QUOTED_LENGTH): string {
   const text = withoutPromptMarks(message).trim();
-  const quoted = text.length > MAX_QUOTED_LENGTH ? `${text.slice(0, MAX_QUOTED_LENGTH)}…` : text;
+  const quoted = text.length > maxLength ? `${text.slice(0, maxLength)}…` : text;
   return quoted.replace(/^/gm, "> ");
 }
