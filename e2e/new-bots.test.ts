@@ -107,7 +107,10 @@ test("agents from another app bring what they had, and a failed step is named", 
   await dialog.getByRole("button", { name: "Done" }).click();
 
   const bot = await botNamed("Ada");
-  expect(bot).toMatchObject({ title: "Bookkeeper", avatarCrop: "circle", avatarUrl: expect.stringMatching(/\.png$/) });
+  expect(bot).toMatchObject({
+    ...{ title: "Bookkeeper", description: "Bookkeeper" },
+    ...{ avatarCrop: "circle", avatarUrl: expect.stringMatching(/\.png$/) },
+  });
   const bytes = await page.evaluate(async (id) => {
     const response = await fetch(`/api/bots/${id}/workspace/file?path=/workspace/imported/all.bin`);
     return (await response.json()) as { content: string; encoding?: string };

@@ -1073,6 +1073,19 @@ test("a nested instance with a variant of its own still follows the text that it
   await expectReopensEqual();
 });
 
+test("a text that was set with a property is pushed over one that was typed and pushed before", async () => {
+  const properties = [{ name: "Glyph", type: "text", layer: "Text" }] as const;
+  const star = { ...mainComponent("star", [text("glyph")]), properties };
+  const home = [instance("one", "button"), instance("two", "button")];
+  const { session, layer, edit, setProp, expectReopensEqual } = await openKit([star, ...KIT.slice(1)], home);
+  edit("one-icon-glyph", { text: "First" });
+  pushToMain(session, { board: "home", node: "one" });
+  setProp("two-icon", "Glyph", "Second");
+  pushToMain(session, { board: "home", node: "two" });
+  expect(["one", "two"].map((id) => layer(`${id}-icon-glyph`)?.text)).toEqual(["Second", "Second"]);
+  await expectReopensEqual();
+});
+
 test("a detached or pushed instance with another icon keeps the text that its main component has set in the icon", async () => {
   const card = mainComponent("card", [instance("act", "button")]);
   const home = [instance("one", "card"), instance("two", "card")];

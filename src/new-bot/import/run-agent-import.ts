@@ -163,9 +163,13 @@ class AgentRun {
 
   /** Imports the parts that do not need the bot's computer. */
   async #importProfile(botId: string): Promise<void> {
-    const { instructions, avatar, routines } = this.#agent;
+    const { title, instructions, avatar, routines } = this.#agent;
     const path = `/api/bots/${botId}`;
-    if (instructions) await this.#runStep("instructions", () => this.#saveInstructions(path, instructions));
+    if (instructions) {
+      // The title is a preference of this user. The description shows the bot's role to other members of the team too.
+      const profile = { soul: instructions, ...(title && { description: title }) };
+      await this.#runStep("instructions", () => this.#saveInstructions(path, profile));
+    }
     if (avatar) {
       await this.#runStep("avatar", async () => {
         const stored = await this.#upload<{ path: string }>("/api/attachments", avatar.bytes, avatar.mime);
@@ -180,10 +184,10 @@ class AgentRun {
     }
   }
 
-  async #saveInstructions(path: string, soul: string): Promise<void> {
+  async #saveInstructions(path: string, profile: { readonly soul: string }): Promise<void> {
     for (let attempt = 1; ; attempt++) {
       try {
-        return await this.#sendRequest("PATCH", path, { soul });
+        return await this.#sendRequest("PATCH", path, profile);
       } catch (error) {
         if (attempt === INSTRUCTIONS_TRIES) throw error;
         await this.#context.clock.sleep(INSTRUCTIONS_RETRY_MS);

@@ -196,7 +196,12 @@ function pushToLayer(layer: DesignNode, override: DesignOverride, mains: Pick<Ma
   if (!next.instanceOf) return next;
   if (detach) return detachInstance(next);
   const newMain = swap && mains.get(swap);
-  if (!newMain) return props ? { ...next, props: { ...next.props, ...props } } : next;
+  if (!newMain) {
+    const main = mains.get(next.instanceOf);
+    const changed = props ? { ...next, props: { ...next.props, ...props } } : next;
+    // A text that was pushed before would take precedence over the pushed props.
+    return main && props ? withoutOverridesOfProps(changed, main, changed.props, Object.keys(props)) : changed;
+  }
   const changed = swapInstance(mains.get(next.instanceOf), newMain, next, swap);
   const look = { style: override.style && inheritedStyle(override.style) };
   const swapped = patchOverride(changed, chosenVariant(newMain, changed.props).id, look);

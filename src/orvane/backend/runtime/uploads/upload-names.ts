@@ -11,9 +11,15 @@ export const IMAGE_MIME_EXTENSIONS: ReadonlyMap<string, string> = new Map([
 
 const MAX_NAME_LENGTH = 120;
 
-/** Converts a file name to one that is valid on every operating system. */
+/**
+ * Converts a file name to one that is valid on every operating system. File names from macOS have decomposed letters,
+ * which neither a search nor a bot would find by the typed name.
+ */
 export function sanitizeUploadName(name: string): string {
-  const safe = name.replace(/[\\/:*?"<>|\p{Cc}]/gu, "_").trim();
+  const safe = name
+    .normalize("NFC")
+    .replace(/[\\/:*?"<>|\p{Cc}]/gu, "_")
+    .trim();
   return shortenFileName(safe, MAX_NAME_LENGTH) || "file";
 }
 
