@@ -1,7 +1,7 @@
 import { lazy } from "@/lib/language/use-language";
 
 export { CreditsPill } from "./account/credits-pill";
-export { ActivityPanelHost } from "./activity/activity-panel";
+export { ActivityPanelHost } from "./activity/activity-panel-host";
 export { AttentionRows } from "./attention/attention-rows";
 export { threadIndicator } from "./attention/thread-indicator";
 export { confirmBotAction } from "./bots/confirm-bot-action";

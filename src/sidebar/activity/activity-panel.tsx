@@ -1,5 +1,5 @@
 import { Check, X } from "lucide-react";
-import { type ReactNode, useEffect, useEffectEvent, useRef, useState } from "react";
+import { type ReactNode, useEffect, useEffectEvent, useRef } from "react";
 import { translate } from "@/lib/language/translate";
 import { onPageKey } from "@/lib/overlays/page-keys";
 import { PRESENCE_DOT_CLASSES, presenceLabel, presenceOf } from "@/lib/threads/presence";
@@ -9,15 +9,7 @@ import { useDerived } from "@/store/use-derived";
 import { IconButton, Spinner } from "@/ui";
 import { classNames } from "@/ui/class-names";
 import { type ActivityEntry, activityEntries } from "./activity-entries";
-import { onShowActivity } from "./show-activity";
 import { useDraggedPosition } from "./use-dragged-position";
-
-/** Shows the activity panel for the bot last passed to `showActivityPanel`. Mount it once. */
-export function ActivityPanelHost() {
-  const [botId, setBotId] = useState<string>();
-  useEffect(() => onShowActivity(setBotId), []);
-  return botId ? <ActivityPanel botId={botId} onClose={() => setBotId(undefined)} /> : null;
-}
 
 interface ActivityPanelProps {
   readonly botId: string;
@@ -25,7 +17,7 @@ interface ActivityPanelProps {
 }
 
 /** A small, draggable, non-modal panel with a live log of a bot's steps. */
-function ActivityPanel({ botId, onClose }: ActivityPanelProps) {
+export function ActivityPanel({ botId, onClose }: ActivityPanelProps) {
   const { position, startDrag } = useDraggedPosition();
   const bot = useDerived(({ bots }) => {
     const found = bots.find(({ id }) => id === botId);
