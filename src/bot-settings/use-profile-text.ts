@@ -77,7 +77,7 @@ export function useProfileText(
   }
 
   const text = typed?.text ?? saved;
-  /** The backend ignores it. The field stays empty for the new name, and gets the saved one back when the user leaves. */
+  /** The backend ignores a blank name. The field stays empty for the new one until the user leaves it. */
   const isBlankName = field === "name" && text.trim() === "";
   const finishOrDropTyped = useEffectEvent(() => {
     const isSavedAfterAll = typed?.stored !== undefined && saved === typed.text; // only the response was lost

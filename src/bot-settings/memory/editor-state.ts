@@ -25,7 +25,7 @@ const UNKNOWN_HASH = "unknown";
 export type EditorEvent =
   /** "refreshed" is a load that the user did not ask for. */
   | { readonly type: "opened" | "refreshed"; readonly file: OpenFile }
-  /** Replaces `text`, but not what the user has typed while the file was loading. */
+  /** Shows the stored file in place of the discarded `text`, unless the user has typed since then. */
   | { readonly type: "discarded"; readonly file: OpenFile; readonly text: string }
   | { readonly type: "typed"; readonly text: string }
   | { readonly type: "saved"; readonly sent: MemoryText; readonly hash: string }
