@@ -1032,6 +1032,24 @@ test("an icon that was picked with a property stays when the instance is detache
   await expectReopensEqual();
 });
 
+test("an icon that was picked in a variant stays when the instance gets another component with these variants", async () => {
+  const componentSet = (id: string) => {
+    const variant = (look: string) => ({
+      ...frame(`${id}-${look}`, [{ ...instance(`${id}-${look}-icon`, "star"), name: "star" }]),
+      variant: { Look: look },
+    });
+    return mainComponent(id, [variant("dark"), variant("light")]);
+  };
+  const properties = [{ name: "Icon", type: "instance", layer: "star" }] as const;
+  const kit = [...KIT.slice(0, 2), { ...componentSet("button"), properties }, componentSet("link")];
+  const { session, layer, setProp, expectReopensEqual } = await openKit(kit);
+  setProp("buy", "Look", "light");
+  setProp("buy", "Icon", "kit/heart");
+  swapComponent(session, { board: "home", node: "buy" }, "kit/link");
+  expect(layer("buy-link-light-icon")?.instanceOf).toBe("kit/heart");
+  await expectReopensEqual();
+});
+
 test("pushing another icon to the main component keeps the text that the main component has set in its icon", async () => {
   const { session, layer, edit, expectReopensEqual } = await openKit();
   edit("icon-glyph", { text: "Sale" }, "kit");

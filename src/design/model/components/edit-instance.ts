@@ -117,8 +117,8 @@ export function swapInstance(oldMain: DesignNode | undefined, newMain: DesignNod
 }
 
 /**
- * Adds overrides for the texts and the visibility that `layer`, an instance of `main`, has set with properties other
- * than `kept`. They are added to `instance`, which is `layer` itself or contains it at `key`.
+ * Adds overrides for what `layer`, an instance of `main`, has set with properties other than `kept`. They are added to
+ * `instance`, which is `layer` itself or contains it at `key`.
  */
 export function withPropsAsOverrides(
   instance: DesignNode,
@@ -240,12 +240,11 @@ export function layerOutsideInstances(tree: DesignNode, id: string, mains: Pick<
 /** Returns what the instance's props have set in its layers, as overrides by the layers' keys. */
 export function overridesFromProps(instance: DesignNode, main: DesignNode | undefined): [string, DesignOverride][] {
   if (!main || !instance.props) return [];
-  const shown = chosenVariant(main, instance.props);
   return descendantsOf(instance).flatMap(({ id, instanceOf, ...layer }): [string, DesignOverride][] => {
     const key = keyOfCopy(instance.id, id, () => []);
     if (!key) return [];
     // A layer that was swapped may have the name of its new component, but properties refer to the former name.
-    const { name } = findNode(shown, key) ?? layer;
+    const { name } = findNode(main, key) ?? layer;
     const { swap, ...effects } = propertyEffects(main, instance, { id: key, name });
     // A layer of the same name inside the component that was swapped in is not swapped itself.
     const override = swap && swap === instanceOf ? { ...effects, swap } : effects;
