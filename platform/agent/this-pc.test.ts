@@ -202,6 +202,10 @@ test("“stop the process” stops a server that still runs, rather than a later
   expect(await stop(true)).toContain("`node first.mjs` is stopped");
   expect(calls.at(-1)?.args).toMatchObject({ tool: "process_stop", args: { id: "first" } });
   expect(await stop(false)).toContain("no program that was started in this thread is running");
+  // A summary has replaced the messages in which the programs were started.
+  history = [];
+  worksIn("/srv");
+  expect(await stop(true)).toContain("`sh` is stopped");
 });
 
 test("a folder is served and browsed there, and what only the cloud's tools can do is refused", async () => {

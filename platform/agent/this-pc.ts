@@ -260,23 +260,29 @@ class ThisPc {
     const { processes } = PROCESS_RESULTS.process_list.parse(await this.callTool("process_list", {}));
     const last = processes.findLast(({ running }) => running);
     if (!last) throw new Failure("no program that was started in this thread is running");
-    return (await this.callForLastProcess("process_stop", {}, last.id)).command;
+    await this.callTool("process_stop", { id: last.id });
+    // A summary may have replaced the part of the conversation in which the program was started.
+    return this.#startedPrograms().find(({ id }) => id === last.id)?.command ?? last.command;
   }
 
-  /** Calls a tool for the program with this id, by default the one that was started most recently in this thread. */
+  /** Calls a tool for the program that was started most recently in this thread. */
   async callForLastProcess(
     tool: string,
     args: Readonly<Record<string, unknown>> = {},
-    wantedId?: string,
   ): Promise<{ readonly command: string; readonly result: unknown }> {
-    const idOf = ({ result }: { readonly result: unknown }) => PROCESS_RESULTS.process_start.safeParse(result).data?.id;
-    const started = [...this.#results()].find(
-      (call) => call.tool === "process_start" && (wantedId === undefined || idOf(call) === wantedId),
-    );
-    const id = started && idOf(started);
-    if (!id) throw new Failure("no program was started in this thread");
-    const words = z.object({ args: z.array(z.string()) }).parse(started.args).args;
-    return { command: words.at(-1) ?? id, result: await this.callTool(tool, { id, ...args }) };
+    const [last] = this.#startedPrograms();
+    if (!last) throw new Failure("no program was started in this thread");
+    return { command: last.command, result: await this.callTool(tool, { id: last.id, ...args }) };
+  }
+
+  /** Returns the programs that were started according to the conversation, the latest first. */
+  #startedPrograms(): { readonly id: string; readonly command: string }[] {
+    return [...this.#results()].flatMap(({ tool, args, result }) => {
+      const { id } = PROCESS_RESULTS.process_start.safeParse(result).data ?? {};
+      if (tool !== "process_start" || !id) return [];
+      const words = z.object({ args: z.array(z.string()) }).safeParse(args).data?.args;
+      return [{ id, command: words?.at(-1) ?? id }];
+    });
   }
 
   /** Returns the latest page observation of the conversation. */

@@ -1032,14 +1032,55 @@ test("an icon that was picked with a property stays when the instance is detache
   await expectReopensEqual();
 });
 
-test("pushing another icon to the main component keeps the text that the main component has set in its icon", async () => {
-  const { session, layer, edit, expectReopensEqual } = await openKit();
+test("an icon that was picked in a variant stays when the instance gets another component with these variants", async () => {
+  const componentSet = (id: string) => {
+    const variant = (look: string) => ({
+      ...frame(`${id}-${look}`, [{ ...instance(`${id}-${look}-icon`, "star"), name: "star" }]),
+      variant: { Look: look },
+    });
+    return mainComponent(id, [variant("dark"), variant("light")]);
+  };
+  const properties = [{ name: "Icon", type: "instance", layer: "star" }] as const;
+  const kit = [...KIT.slice(0, 2), { ...componentSet("button"), properties }, componentSet("link")];
+  const { session, layer, setProp, expectReopensEqual } = await openKit(kit);
+  setProp("buy", "Look", "light");
+  setProp("buy", "Icon", "kit/heart");
+  swapComponent(session, { board: "home", node: "buy" }, "kit/link");
+  expect(layer("buy-link-light-icon")?.instanceOf).toBe("kit/heart");
+  await expectReopensEqual();
+});
+
+test("pushing another icon to the main component keeps the text and the look that its former icon had there", async () => {
+  const { session, layer, edit, setProp, expectReopensEqual } = await openKit();
+  changeLayer(session, { board: "kit", node: "heart" }, addVariant);
   edit("icon-glyph", { text: "Sale" }, "kit");
-  edit("buy-icon", { style: { "background-color": "red" } });
+  edit("icon", { style: { opacity: "0.5" } }, "kit");
+  const style = { opacity: "0.5", "background-color": "red" };
+  edit("buy-icon", { style });
   swapComponent(session, { board: "home", node: "buy-icon" }, "kit/heart");
+  setProp("buy-icon", "Variant", "Variant 2");
   pushToMain(session, { board: "home", node: "buy" });
-  const icon = { style: { "background-color": "red" }, children: [{ text: "Sale" }] };
+  const icon = { props: { Variant: "Variant 2" }, style, children: [{ text: "Sale" }] };
   expect([layer("icon", "kit"), layer("buy-icon")]).toMatchObject([icon, icon]);
+  await expectReopensEqual();
+});
+
+test("pushing another variant and a text keeps the other texts that the main component has set in it", async () => {
+  const variant = (size: string) => ({
+    ...frame(size, [
+      { ...text(`${size}-title`), name: "Title" },
+      { ...text(`${size}-note`), name: "Note" },
+    ]),
+    variant: { Size: size },
+  });
+  const tag = mainComponent("tag", [variant("small"), variant("large")]);
+  const card = mainComponent("card", [instance("in", "tag")]);
+  const { session, layer, edit, setProp, expectReopensEqual } = await openKit([tag, card], [instance("one", "card")]);
+  edit("in-small-note", { text: "Sale" }, "kit");
+  setProp("one-in", "Size", "large");
+  edit("one-in-large-title", { text: "Mine" });
+  pushToMain(session, { board: "home", node: "one" });
+  expect(layer("in", "kit")?.children?.map(({ text }) => text)).toEqual(["Mine", "Sale"]);
   await expectReopensEqual();
 });
 

@@ -116,9 +116,25 @@ export function swapInstance(oldMain: DesignNode | undefined, newMain: DesignNod
   });
 }
 
+/** Gives a nested instance the component `main`, whose ref is `ref`, and the props that an instance around it has. */
+export function retargetInstance(
+  nested: DesignNode,
+  main: DesignNode,
+  ref: string,
+  props: DesignProps | undefined,
+  mains: Pick<Mains, "get">,
+): DesignNode {
+  const swapped =
+    ref === nested.instanceOf ? nested : swapInstance(mains.get(nested.instanceOf ?? ""), main, nested, ref);
+  const changed = withProps(main, swapped, { ...swapped.props, ...props });
+  // The main component around this layer may have set the same texts with overrides, which would take precedence.
+  const names = Object.keys(props ?? {}).filter((name) => ownValue(props, name) !== ownValue(nested.props, name));
+  return withoutOverridesOfProps(changed, main, changed.props, names);
+}
+
 /**
- * Adds overrides for the texts and the visibility that `layer`, an instance of `main`, has set with properties other
- * than `kept`. They are added to `instance`, which is `layer` itself or contains it at `key`.
+ * Adds overrides for what `layer`, an instance of `main`, has set with properties other than `kept`. They are added to
+ * `instance`, which is `layer` itself or contains it at `key`.
  */
 export function withPropsAsOverrides(
   instance: DesignNode,
@@ -195,18 +211,15 @@ function pushToLayer(layer: DesignNode, override: DesignOverride, mains: Pick<Ma
   const next = applyOverride(replaceDetached(layer, override), override);
   if (!next.instanceOf) return next;
   if (detach) return detachInstance(next);
-  const newMain = swap && mains.get(swap);
-  if (!newMain) {
-    const main = mains.get(next.instanceOf);
-    const changed = props ? { ...next, props: { ...next.props, ...props } } : next;
-    // A text that was pushed before would take precedence over the pushed props.
-    return main && props ? withoutOverridesOfProps(changed, main, changed.props, Object.keys(props)) : changed;
-  }
-  const changed = swapInstance(mains.get(next.instanceOf), newMain, next, swap);
-  const look = { style: override.style && inheritedStyle(override.style) };
-  const swapped = patchOverride(changed, chosenVariant(newMain, changed.props).id, look);
+  const ref = swap && mains.get(swap) ? swap : next.instanceOf;
+  const main = mains.get(ref);
+  if (!main) return props ? { ...next, props: { ...next.props, ...props } } : next;
+  if (ref === next.instanceOf) return props ? retargetInstance(next, main, ref, props, mains) : next;
+  const swapped = retargetInstance(next, main, ref, props, mains);
+  const { id } = chosenVariant(main, swapped.props);
+  const style = { ...getOverride(swapped, id)?.style, ...inheritedStyle(override.style ?? {}) };
   // Keep the name, because a property of the main component may refer to the layer by it.
-  return { ...swapped, name: next.name, ...(props && { props: { ...swapped.props, ...props } }) };
+  return { ...patchOverride(swapped, id, { style }), name: next.name };
 }
 
 /** Detaches an instance. Its nested instances remain instances and take over the overrides of their layers. */
@@ -240,12 +253,11 @@ export function layerOutsideInstances(tree: DesignNode, id: string, mains: Pick<
 /** Returns what the instance's props have set in its layers, as overrides by the layers' keys. */
 export function overridesFromProps(instance: DesignNode, main: DesignNode | undefined): [string, DesignOverride][] {
   if (!main || !instance.props) return [];
-  const shown = chosenVariant(main, instance.props);
   return descendantsOf(instance).flatMap(({ id, instanceOf, ...layer }): [string, DesignOverride][] => {
     const key = keyOfCopy(instance.id, id, () => []);
     if (!key) return [];
     // A layer that was swapped may have the name of its new component, but properties refer to the former name.
-    const { name } = findNode(shown, key) ?? layer;
+    const { name } = findNode(main, key) ?? layer;
     const { swap, ...effects } = propertyEffects(main, instance, { id: key, name });
     // A layer of the same name inside the component that was swapped in is not swapped itself.
     const override = swap && swap === instanceOf ? { ...effects, swap } : effects;

@@ -4,10 +4,10 @@ import { findNode, mapChildren, withFields } from "../layer-tree";
 import { holdsAbsoluteLayers } from "../layout/placement";
 import { componentRef, type Mains } from "./component-graph";
 import { copyId, copyLayer, keyOfCopy } from "./copy-ids";
-import { layerOutsideInstances, swapInstance, withoutOverridesOfProps, withProps } from "./edit-instance";
+import { layerOutsideInstances, retargetInstance } from "./edit-instance";
 import { filterStyle, inheritedStyle, ownStyle } from "./instance-styles";
 import { applyOverride, detachInstance, getOverride, propertyEffects, replaceDetached } from "./overrides";
-import { chosenVariant, isComponentSet, ownValue } from "./variants";
+import { chosenVariant, isComponentSet } from "./variants";
 
 /** Returns a main component whose own instances are up to date. */
 export type MainLookup = (ref: string) => DesignNode | undefined;
@@ -107,9 +107,5 @@ function resolveNested(
   const ref = target ?? layer.instanceOf;
   const main = lookup(ref);
   if (!main) return layer;
-  const swapped = ref === layer.instanceOf ? layer : swapInstance(lookup(layer.instanceOf), main, layer, ref);
-  const changed = withProps(main, swapped, { ...swapped.props, ...props });
-  // The main component around this layer may have set the same texts with overrides, which would take precedence.
-  const names = Object.keys(props ?? {}).filter((name) => ownValue(props, name) !== ownValue(layer.props, name));
-  return resolveInstance(main, withoutOverridesOfProps(changed, main, changed.props, names), lookup, depth);
+  return resolveInstance(main, retargetInstance(layer, main, ref, props, { get: lookup }), lookup, depth);
 }
