@@ -82,6 +82,7 @@ test.each([
   ["an _**important word", "an important word"],
   ['put a "*" behind', "put a &quot;*&quot; behind"],
   ["[![Build][badge]][site] runs", "runs"],
+  [`[a](b c ${"(ddddddddd".repeat(9)}"`, `[a](b c ${"(ddddddddd".repeat(9)}&quot;`], // must not take long
 ])("while streaming, %j shows as %j", (text, shown) => {
   expect(visibleText(createMarkdownRenderer()(text, true))).toBe(shown);
 });

@@ -64,7 +64,7 @@ const MARKS_PATTERN = /\*+|_+|(?<!~)~~(?!~)/y;
 const TAG_PATTERN = /<[^\s<>][^<>\n]*>/y;
 /** The path of a file may contain spaces. */
 const DESTINATION_START_PATTERN =
-  /^\s*(?:<[^<>]*>?|\S*)(?:\s+(?:["'(][\s\S]*)?)?$|^(?:[^\n<>"()]|\([^\n<>"()]*\)?){1,100}$/;
+  /^\s*(?:<[^<>]*>?|\S*)(?:\s+(?:["'(][\s\S]*)?)?$|^(?=.{1,100}$)(?:[^<>"()]|\([^<>"()]*\))*(?:\([^<>"()]*)?$/;
 
 function nextSpecial(text: string, position: number): number {
   SPECIAL_PATTERN.lastIndex = position;
