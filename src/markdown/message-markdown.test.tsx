@@ -82,8 +82,54 @@ test.each([
   ["an _**important word", "an important word"],
   ['put a "*" behind', "put a &quot;*&quot; behind"],
   ["[![Build][badge]][site] runs", "runs"],
+  [`[a](b c ${"(ddddddddd".repeat(9)}"`, `[a](b c ${"(ddddddddd".repeat(9)}&quot;`], // must not take long
 ])("while streaming, %j shows as %j", (text, shown) => {
   expect(visibleText(createMarkdownRenderer()(text, true))).toBe(shown);
+});
+
+test.each([
+  "It costs $5 and $10, or $20/month (about $240 a year).",
+  "Between $5-$10, $1.5M–$2M or US$30/£25; A$5 is not C$5.",
+  "I paid $5 (\\$6 with a tip) and ($7).",
+  "Bitcoin ($BTC) and Ether ($ETH) rose, $SOL fell.",
+  "Price ($) on the x axis, cost ($) on the y axis.",
+  "Put a $ before the column and a $ before the row.",
+  "Luigi ($$), Roma ($$) and Nobu ($$$).",
+  "- Luigi: $$\n- Roma: $$\n- Tapas: $",
+  "5 $ pro Monat, 10 $ im Jahr, ein 50$-Gutschein und ein 100$-Gutschein.",
+  "5\u00a0$ CA ou 10\u00a0$ CA.",
+  "Cuesta $ 5.000 y $ 10.000.",
+  "De R$ 10 a R$ 20, ou R$5/R$6.",
+  "От 5$ до 10$, 100$/мес или 200$/год, 300$+ и 400$+.",
+  "原价10$，现价8$。比特币（$BTC）和以太坊（$ETH）。",
+  "1個5$〜10$です。$5から$10まで。",
+  "5$에서 10$까지, $5~$10.",
+  "5$ से 10$ तक।",
+  "Set $HOME or $PATH, then $HOME/bin:$PATH.",
+  "join($a,$b) adds “$name” and “$email”, or $a+$b.",
+])("the dollar signs in %j are not taken for formulas, also while it streams", (text) => {
+  const plain = text.replace(/^- |\\(?=\$)/gm, "").replace(/\s+/g, " ");
+  expect(visibleText(createMarkdownRenderer()(text, false))).toBe(plain);
+  const render = createMarkdownRenderer();
+  for (let length = 1; length <= text.length; length += 1) {
+    const shown = visibleText(render(text.slice(0, length), true));
+    expect(plain.slice(0, shown.length), `after ${text.slice(0, length)}`).toBe(shown);
+  }
+});
+
+test.each([
+  "$x^2$, $2x + 1$ and $100$.",
+  "For $1 \\leq i \\leq n$, 3$\\times$3 and 10$^3$ or 25$^\\circ$C.",
+  "$FV = \\$1{,}000 \\times 1.05^2$ and $$ROI = \\frac{\\$50}{\\$500}$$",
+  "$$\\text{Margin} = \\frac{\\text{Net income}}{\\text{Total revenue}}$$",
+  "$ x + y $ and $ n $ items of $5 kg$ at $10 km/h$ each",
+  "The $n$th $a$, the $b$-axis and $E = mc^2.$",
+])("the formulas in %j never show as source text, also while it streams", (text) => {
+  const render = createMarkdownRenderer();
+  for (let length = 1; length <= text.length; length += 1) {
+    expect(visibleText(render(text.slice(0, length), true))).not.toMatch(/(?<!\\)\$/);
+  }
+  expect(visibleText(render(text, false))).not.toMatch(/(?<!\\)\$/);
 });
 
 test.each<{ name: string; text: string; end: RegExp }>([

@@ -27,6 +27,7 @@ test.each([
   ["a\n , \n\nb\rc\n", [["a"], ["b"], ["c"]]],
   ['24" screen,99, "a, b",""\n"c"d"', [['24" screen', "99", " a, b", ""], ['cd"']]],
   ['a,"open\nrest', [["a", "open\nrest"]]],
+  ['1;"a, b, c"', [["1", "a, b, c"]]],
   [
     "Ort;Preis, netto\nUlm;1,50",
     [

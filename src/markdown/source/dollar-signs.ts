@@ -31,27 +31,32 @@ export function dollarFormulaEnd(text: string, start: number): number | undefine
   if (width > 2 || closing === undefined || dollarRun(text, closing) !== width) return undefined;
   const end = closing + width;
   const content = text.slice(start + width, closing);
-  // Escaped signs stand in formulas such as "$3 \times \$5$", but also in prose between two other signs.
-  if (content.includes("$") && /\p{L}{2}|,\s|\n\s*\n/u.test(withoutCommands(content))) return undefined;
-  if (width === 2) return end;
   const isPadded = /^\s/.test(content);
+  // Price ranges and column titles, as in "Luigi's ($$) and Osteria ($$)" or "Price ($) and cost ($)".
+  if (/^\)[\s\S]/.test(content) || ((width === 2 || isPadded) && isPlainText(content))) return undefined;
+  if (width === 2) return end;
+  // Escaped signs stand in formulas such as "$FV = \$5 \times 3$", but also in prose between two other signs.
+  if (content.includes("$") && /[\p{Ll}\p{Lo}]{2}|,\s|\n\s*\n/u.test(withoutCommands(content))) return undefined;
   if (isPadded !== /\s$/.test(content) || content.trim() === "") return undefined;
   // A command at the start leaves no doubt, as in "3$\times$3".
   if (/^\s?\\[a-zA-Z]/.test(content)) return end;
   // In "$ 5, $ 10", a space stands between the closing sign and the digit.
   if (isBehindAmount(text, start) || (isPadded ? /^\s?\d/ : /^\d/).test(text.slice(end, end + 2))) return undefined;
-  // Shell variables in a path, as in "$HOME/$USER".
-  if (/[/:]$/.test(content) && /[\w({]/.test(text[end] ?? "")) return undefined;
+  // Variables in code, as in "$HOME/$USER" or "$a,$b".
+  if (/(?<!\^)[/:;,.+*=]$/.test(content) && /[\w({]/.test(text[end] ?? "")) return undefined;
   const words = content.trim();
-  if (!/^\d/.test(words)) return end;
-  // In "$12 ($x$)", an amount stands before a formula.
-  return /\s[([*_]+$/.test(words) || readsLikeSentence(words) ? undefined : end;
+  // In "Bitcoin ($BTC) and Ether ($ETH)" or "$12 ($x$)", the next sign belongs to what follows it.
+  if (/(?:\s["'“„«([*_]+|[（「])$/.test(words)) return undefined;
+  return /^\d/.test(words) && readsLikeSentence(words) ? undefined : end;
 }
+
+const SIGN_BEHIND_AMOUNT_PATTERN =
+  /(?<=\d\s?)\$[\s,.;:!?)\]/|*"'“”’»—…、。，；：！？）\p{Lo}]|(?<=\d)\$[-–~〜～+](?:\s|\d|\p{L}{2})/uy;
 
 /** Whether a dollar sign belongs to the number before it, as in "5 $ and 10$/month", but not in "10$^3$". */
 export function isBehindAmount(text: string, dollar: number): boolean {
-  const place = text.slice(Math.max(0, dollar - 2), dollar + 3);
-  return /\d\s?\$[\s,.;:!?)\]/|*"'”»\p{Lo}]|\d\$[-–~]\d/u.test(place);
+  SIGN_BEHIND_AMOUNT_PATTERN.lastIndex = dollar;
+  return SIGN_BEHIND_AMOUNT_PATTERN.test(text);
 }
 
 /** Whether the partial text after a dollar sign could still become a formula. */
@@ -80,10 +85,17 @@ export function isEscaped(text: string, position: number): boolean {
 
 /**
  * Signs of prose: an amount followed by a word, two words in a row, or Chinese or Japanese characters. One letter
- * counts as a word only before another word or an amount: "5 a month" and "5 y 10", but not "2 x + 1".
+ * counts as a word only before another word or an amount: "5 a month" and "5 y 10", but not "2 x + 1". A single short
+ * word may be a unit, as in "5 kg" or "10 km/h".
  */
 const SENTENCE_PATTERN =
-  /^\d\S*\s+\(?(?:\p{L}{2}|\p{L}\s+(?:\p{L}{2}|\d))|\p{L}{2}[^\s\p{L}]?\s+\p{L}{2}|[\p{Script=Han}\p{Script=Hiragana}\p{Script=Katakana}]/u;
+  /^(?![\d.,]+\s\p{L}{1,3}(?:[/^]\S*)?$)\d\S*\s+\(?(?:\p{L}{2}|\p{L}\s+(?:\p{L}{2}|\d))|\p{L}{2}[^\s\p{L}]?\s+\p{L}{2}|[\p{Script=Han}\p{Script=Hiragana}\p{Script=Katakana}]/u;
+
+/** Whether the text between two dollar signs has words, and nothing that only formulas have. */
+function isPlainText(content: string): boolean {
+  const text = content.replace(/https?:\S+/g, "");
+  return /\p{L}\p{Ll}{3}|\p{Lo}/u.test(text) && !/[=^]|\w_[\w{]|\\(?!\$)/.test(text);
+}
 
 function readsLikeSentence(content: string): boolean {
   return SENTENCE_PATTERN.test(withoutCommands(content));
@@ -91,5 +103,5 @@ function readsLikeSentence(content: string): boolean {
 
 /** Replaces each command by a sign, so that "1 \leq i \leq n" does not read like "1 i n". */
 function withoutCommands(formula: string): string {
-  return formula.replace(/\\[a-zA-Z]+(?:\{[^{}]*\}?)?/g, "=");
+  return formula.replace(/\\[a-zA-Z]+(?:\{(?:[^{}\\]|\\[^a-zA-Z])*\}?)?/g, "=");
 }

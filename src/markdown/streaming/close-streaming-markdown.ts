@@ -64,7 +64,7 @@ const MARKS_PATTERN = /\*+|_+|(?<!~)~~(?!~)/y;
 const TAG_PATTERN = /<[^\s<>][^<>\n]*>/y;
 /** The path of a file may contain spaces. */
 const DESTINATION_START_PATTERN =
-  /^\s*(?:<[^<>]*>?|\S*)(?:\s+(?:["'(][\s\S]*)?)?$|^(?:[^\n<>"()]|\([^\n<>"()]*\)?){1,100}$/;
+  /^\s*(?:<[^<>]*>?|\S*)(?:\s+(?:["'(][\s\S]*)?)?$|^(?=.{1,100}$)(?:[^<>"()]|\([^<>"()]*\))*(?:\([^<>"()]*)?$/;
 
 function nextSpecial(text: string, position: number): number {
   SPECIAL_PATTERN.lastIndex = position;
@@ -148,9 +148,11 @@ function readCode(text: string, position: number): Step {
 
 function readDollar(text: string, position: number): Step {
   const end = dollarFormulaEnd(text, position);
-  // A digit may still follow the apparent closing sign, as in "$5/$10".
-  if (end !== undefined)
-    return end === text.length && /^\$\d/.test(text.slice(position)) ? "wait" : copyRange(text, position, end);
+  // The next character may still show that the last sign closes no formula, as in "$5/$10" and "$HOME/$USER".
+  if (end !== undefined) {
+    const isOpen = end === text.length && /^\$(?:\s?\d|[^$]*[/:;,.+*=]\$$)/.test(text.slice(position));
+    return isOpen ? "wait" : copyRange(text, position, end);
+  }
   const width = dollarRun(text, position);
   const rest = text.slice(position + width);
   return indexOfUnescaped(rest, "$", 0) === undefined && !isBehindAmount(text, position) && couldBecomeFormula(rest)
