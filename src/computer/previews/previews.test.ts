@@ -27,6 +27,8 @@ test.each([
   ["a\n , \n\nb\rc\n", [["a"], ["b"], ["c"]]],
   ['24" screen,99, "a, b",""\n"c"d"', [['24" screen', "99", " a, b", ""], ['cd"']]],
   ['a,"open\nrest', [["a", "open\nrest"]]],
+  ['"id", "colour; size"', [["id", " colour; size"]]],
+  ['"id";"price, tax, total"', [["id", "price, tax, total"]]],
   [
     "Ort;Preis, netto\nUlm;1,50",
     [
