@@ -192,6 +192,10 @@ describe("the user's own browser", () => {
     expect(await tools.call("browser_act", { observationId: form.observationId, ...fill })).toMatchObject({
       picked: "Lisbon, Portugal",
     });
+    const file = `${site.address}/report.csv`;
+    expect(await tools.call("browser_open", { url: file })).toMatchObject({
+      downloads: [`${file} is being downloaded`],
+    });
     // Playwright receives the new tabs asynchronously.
     await expect
       .poll(() => theirs.pages().map((page) => new URL(page.url()).pathname))

@@ -366,7 +366,7 @@ function latestLines(output: string): string {
 
 function describeObservation(phrases: StepContext["phrases"], result: unknown): string {
   const { title, url, targets, downloads = [] } = pageObservation.parse(result);
-  return downloads.length > 0 ? phrases.savedDownloads(downloads) : phrases.sawPage(title || url, targets);
+  return downloads.length > 0 ? phrases.listedDownloads(downloads) : phrases.sawPage(title || url, targets);
 }
 
 /** Returns the reference of the control whose label equals the text, or else contains it. */

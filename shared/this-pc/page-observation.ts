@@ -14,7 +14,7 @@ export const pageObservation = z.looseObject({
   /** The page's controls, as one line of text each; see `parseTarget`. */
   targets: z.array(z.string()),
   pageText: z.string(),
-  /** The paths of the files that were downloaded since the last result. */
+  /** The downloads since the last result: the path of each saved file, or a sentence about one that is not saved. */
   downloads: z.array(z.string()).optional(),
 });
 

@@ -6,7 +6,7 @@ import { type Observation, type ObservedTarget, observe } from "./observation";
 import { Tab } from "./tab";
 
 const OPENING_TIMEOUT_MS = 5000;
-/** A download that takes longer is reported with the result of a later call. */
+/** The path of a download that takes longer is in the result of a later call. */
 const DOWNLOAD_TIMEOUT_MS = 10_000;
 
 export interface ThreadBrowserOptions {
@@ -89,7 +89,7 @@ export class ThreadBrowser {
     tab.dialog = undefined;
     const load = () => tab.page.goto(url, { waitUntil: "domcontentloaded", timeout: 20_000, signal });
     await tab.perform(load).catch((error: Error) => {
-      if (error.message.includes("Download is starting")) return this.#waitForDownload(signal);
+      if (error.message.includes("Download is starting")) return this.#waitForDownload(url, signal);
       const reason = /net::(ERR_\w+)/.exec(error.message)?.[1];
       if (reason === "ERR_ABORTED") return; // The page navigated to another address.
       if (reason) throw new ToolError("FAILED", `${url} can't be opened (${reason}).`);
@@ -137,9 +137,11 @@ export class ThreadBrowser {
     return this.#downloads.splice(0);
   }
 
-  async #waitForDownload(signal: AbortSignal): Promise<void> {
-    const deadline = Date.now() + DOWNLOAD_TIMEOUT_MS;
+  async #waitForDownload(url: string, signal: AbortSignal): Promise<void> {
+    // The user's own browser saves its downloads itself and does not report them here.
+    const deadline = Date.now() + (this.isTheirs ? 0 : DOWNLOAD_TIMEOUT_MS);
     while (this.#downloads.length === 0 && Date.now() < deadline) await wait(20, undefined, { signal });
+    if (this.#downloads.length === 0) this.#downloads.push(`${url} is being downloaded`);
   }
 
   #checkMayUse(address: string): void {

@@ -99,7 +99,7 @@ export const english: Phrases = {
     "I can do that only on your own computer. Choose This PC above the message box, then ask me again.",
   startedCommand: (command) => `${inlineCode(command)} is running. “show its output” tells what it has printed.`,
   stoppedCommand: (command) => `${inlineCode(command)} is stopped.`,
-  savedDownloads: (paths) => `the browser downloaded this:\n\n${bullets(paths.map(inlineCode))}`,
+  listedDownloads: (downloads) => `these are the browser's downloads:\n\n${bullets(downloads.map(inlineCode))}`,
   sawPage: (title, controls) =>
     controls.length > 0 ? `“${title}” is open. I see:\n\n${excerpt(controls.join("\n"))}` : `“${title}” is open.`,
   tookScreenshot: () => "this is what I see. Open the picture to enlarge it.",

@@ -108,7 +108,7 @@ export const german: Phrases = {
     "das kann ich nur auf deinem eigenen Computer. Wähl über dem Nachrichtenfeld „Dieser PC“ und frag dann noch einmal.",
   startedCommand: (command) => `${inlineCode(command)} läuft. „show its output“ zeigt, was es ausgegeben hat.`,
   stoppedCommand: (command) => `${inlineCode(command)} ist beendet.`,
-  savedDownloads: (paths) => `der Browser hat das heruntergeladen:\n\n${bullets(paths.map(inlineCode))}`,
+  listedDownloads: (downloads) => `das sind die Downloads des Browsers:\n\n${bullets(downloads.map(inlineCode))}`,
   sawPage: (title, controls) =>
     controls.length > 0
       ? `„${title}“ ist offen. Ich sehe:\n\n${excerpt(controls.join("\n"))}`

@@ -68,7 +68,7 @@ export interface Phrases {
   needsCloud(): string;
   startedCommand(command: string): string;
   stoppedCommand(command: string): string;
-  savedDownloads(paths: readonly string[]): string;
+  listedDownloads(downloads: readonly string[]): string;
   sawPage(title: string, controls: readonly string[]): string;
   tookScreenshot(): string;
   endedJob(status: string, message: string): string;

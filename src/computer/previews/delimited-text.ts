@@ -23,8 +23,8 @@ export function splitDelimitedText(text: string, delimiter = delimiterOf(text)):
 
 /**
  * Parses rows on demand. CR, LF and CRLF all end a row; an unclosed quote extends to the end of the text. A quote behind
- * other text, as in `24" screen`, is part of the cell. Directly behind another delimiter, it still opens a quotation:
- * otherwise `delimiterOf` would count the commas in `1;"a, b, c"`.
+ * other text, as in `24" screen`, is part of the cell. Behind any of `DELIMITERS`, it starts a quoted text, because
+ * `delimiterOf` also parses with delimiters that the text does not use.
  */
 export function* delimitedRows(text: string, delimiter: string): Generator<string[]> {
   let row: string[] = [];
@@ -48,7 +48,7 @@ export function* delimitedRows(text: string, delimiter: string): Generator<strin
     } else if (isQuoted && text[index + 1] === '"') {
       cell += '"';
       index++;
-    } else if (isQuoted || isBlank || DELIMITERS.includes(text[index - 1] ?? "")) {
+    } else if (isQuoted || isBlank || DELIMITERS.includes(run.trimEnd().slice(-1))) {
       isQuoted = !isQuoted;
     } else {
       cell += '"';

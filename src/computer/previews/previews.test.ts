@@ -28,6 +28,8 @@ test.each([
   ['24" screen,99, "a, b",""\n"c"d"', [['24" screen', "99", " a, b", ""], ['cd"']]],
   ['a,"open\nrest', [["a", "open\nrest"]]],
   ['1;"a, b, c"', [["1", "a, b, c"]]],
+  ['"id", "colour; size"', [["id", " colour; size"]]],
+  ['"id";"price, tax, total"', [["id", "price, tax, total"]]],
   [
     "Ort;Preis, netto\nUlm;1,50",
     [
