@@ -1,8 +1,8 @@
 const SPACED_PATH_PATTERN = /(?<=\]\()(?![<#]|\w+:\/\/)(?:[^()\n<>"]|\([^()\n<>"]*\)){1,300}\.\w{1,8}(?=\))/g;
 
 /**
- * Wraps the path of a linked file in <…> if it contains spaces, as in `[Report](out/My report.pdf)`. Without it, the
- * parser sees no link.
+ * Wraps the path of a linked file in <…> if it contains spaces, as in `[Report](out/My report.pdf)`. Otherwise,
+ * Markdown sees no link.
  */
 export function encloseSpacedPaths(text: string): string {
   return text.replace(SPACED_PATH_PATTERN, (path) => (/\S\s+\S/.test(path) ? `<${path}>` : path));

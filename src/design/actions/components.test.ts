@@ -940,16 +940,22 @@ test("a text in a detached icon can be edited after variants have changed and th
   await expectEditable("Moved");
 });
 
-test("instances keep what they have set in a nested component that their main component detaches", async () => {
+test.each([
+  { change: "detaches", swap: undefined, shown: "glyph" },
+  { change: "swaps", swap: "kit/heart", shown: "shape" },
+])("instances keep the text that they set in a nested component which their main component $change", async (row) => {
+  const { swap, shown } = row;
   const properties = [{ name: "Glyph", type: "text", layer: "Text" }] as const;
   const star = { ...mainComponent("star", [text("glyph")]), properties };
-  const row = mainComponent("row", [instance("in-row", "button")]);
+  const list = mainComponent("row", [instance("in-row", "button")]);
   const home = [instance("buy", "button"), instance("rows", "row")];
-  const { session, layer, setProp, expectReopensEqual } = await openKit([star, ...KIT.slice(1), row], home);
+  const { session, layer, setProp, expectReopensEqual } = await openKit([star, ...KIT.slice(1), list], home);
   const icons = ["buy-icon", "rows-in-row-icon"];
-  for (const icon of icons) setProp(icon, "Glyph", "Mine");
-  detachLayer(session, { board: "kit", node: "icon" });
-  for (const icon of icons) expect(layer(`${icon}-glyph`)?.text).toBe("Mine");
+  for (const id of icons) setProp(id, "Glyph", "Mine");
+  const icon = { board: "kit", node: "icon" };
+  if (swap) swapComponent(session, icon, swap);
+  else detachLayer(session, icon);
+  for (const id of icons) expect(layer(`${id}-${shown}`)?.text).toBe("Mine");
   await expectReopensEqual();
 });
 
@@ -996,19 +1002,6 @@ test.each([
     ["Mine", "shape"],
   ]);
   expect(layer("two-act-light-text")).toBeDefined();
-  await expectReopensEqual();
-});
-
-test("instances keep the text that they have set with a property of a nested component that is swapped", async () => {
-  const properties = [{ name: "Glyph", type: "text", layer: "Text" }] as const;
-  const star = { ...mainComponent("star", [text("glyph")]), properties };
-  const row = mainComponent("row", [instance("in-row", "button")]);
-  const home = [instance("buy", "button"), instance("rows", "row")];
-  const { session, layer, setProp, expectReopensEqual } = await openKit([star, ...KIT.slice(1), row], home);
-  const icons = ["buy-icon", "rows-in-row-icon"];
-  for (const icon of icons) setProp(icon, "Glyph", "Mine");
-  swapComponent(session, { board: "kit", node: "icon" }, "kit/heart");
-  for (const icon of icons) expect(layer(`${icon}-shape`)?.text).toBe("Mine");
   await expectReopensEqual();
 });
 

@@ -32,13 +32,13 @@ export function dollarFormulaEnd(text: string, start: number): number | undefine
   const end = closing + width;
   const content = text.slice(start + width, closing);
   const isPadded = /^\s/.test(content);
-  // Price ranges and column titles, as in "Luigi's ($$) and Osteria ($$)" or "Price ($) and cost ($)".
+  // Price ranges and column titles are no formulas: "Luigi's ($$) and Osteria ($$)" or "Price ($) and cost ($)".
   if (/^\)[\s\S]/.test(content) || ((width === 2 || isPadded) && isPlainText(content))) return undefined;
   if (width === 2) return end;
-  // Escaped signs stand in formulas such as "$FV = \$5 \times 3$", but also in prose between two other signs.
+  // With an escaped sign inside, as in "$FV = \$5 \times 3$", it is a formula only if it has no words.
   if (content.includes("$") && /[\p{Ll}\p{Lo}]{2}|,\s|\n\s*\n/u.test(withoutCommands(content))) return undefined;
   if (isPadded !== /\s$/.test(content) || content.trim() === "") return undefined;
-  // A command at the start leaves no doubt, as in "3$\times$3".
+  // Only formulas begin with a command, as in "3$\times$3".
   if (/^\s?\\[a-zA-Z]/.test(content)) return end;
   // In "$ 5, $ 10", a space stands between the closing sign and the digit.
   if (isBehindAmount(text, start) || (isPadded ? /^\s?\d/ : /^\d/).test(text.slice(end, end + 2))) return undefined;

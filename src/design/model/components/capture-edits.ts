@@ -79,8 +79,8 @@ function instanceEditsToOverrides(
   isReload = false,
 ): DesignNode {
   const variant = main && chosenVariant(main, next.props);
-  // Without its current layers: `resolveWithKeys` reuses those of deleted components. They contain the edits, so the
-  // comparison would find no difference.
+  // `resolveWithKeys` would reuse the instance's current layers for deleted components. These layers contain the edits,
+  // so the comparison below would find no difference.
   const withoutLayers = { ...next, children: [] };
   const resolved = main && resolveWithKeys(main, withoutLayers, lookup);
   const keyOfLayer = (id: string) => keyOfCopy(next.id, id, () => (resolved ? collectIds(resolved) : []));
@@ -208,8 +208,8 @@ function recordRetargeted(instance: DesignNode, edit: LayerEdit, lookup: MainLoo
 }
 
 /**
- * Returns the props of a nested instance that its override stores. With the component that the main component has there,
- * these are only the props that differ, so that the instance follows the others.
+ * Returns the props to store in the override of a nested instance. If it still shows the component of `source`, these are
+ * only the props that differ, so that later changes of the others reach it.
  */
 function propsToKeep({ instanceOf, props }: DesignNode, source: DesignNode | undefined): DesignProps | undefined {
   if (isShallowEqual(props, source?.props)) return undefined;

@@ -116,7 +116,7 @@ export function swapInstance(oldMain: DesignNode | undefined, newMain: DesignNod
   });
 }
 
-/** Gives a nested instance the component `main`, whose ref is `ref`, and the props that an instance around it has. */
+/** Makes a nested instance show `main`, whose ref is `ref`, with the props that an outer instance has set for it. */
 export function retargetInstance(
   nested: DesignNode,
   main: DesignNode,
@@ -218,7 +218,7 @@ function pushToLayer(layer: DesignNode, override: DesignOverride, mains: Pick<Ma
   const swapped = retargetInstance(next, main, ref, props, mains);
   const { id } = chosenVariant(main, swapped.props);
   const style = { ...getOverride(swapped, id)?.style, ...inheritedStyle(override.style ?? {}) };
-  // Keep the name, because a property of the main component may refer to the layer by it.
+  // Keep the layer's name, because the properties of the main component refer to layers by name.
   return { ...patchOverride(swapped, id, { style }), name: next.name };
 }
 

@@ -60,7 +60,7 @@ export function resolveWithKeys(main: DesignNode, instance: DesignNode, lookup: 
       const shown = lookup(ref) ? undefined : copy;
       // If this layer is inside a nested instance, the main component's edits of it are in that instance's overrides.
       const own = shown ?? layerOutsideInstances(tree, source.id, { get: lookup }) ?? source;
-      // Its props may have picked a component that no longer exists. Only the instance's own copy still has its layers.
+      // The props may refer to a deleted component, whose layers now exist only in the current copy.
       const withCopies = copy?.children && !target ? { ...own, children: copy.children } : own;
       layer = resolveNested(withCopies, target, override?.props, lookup, depth + 1);
     }
