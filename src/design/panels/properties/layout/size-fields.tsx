@@ -41,6 +41,9 @@ export function SizeModeField(props: SizeModeFieldProps) {
   const session = useDesignSession();
   const mode = sizeModeOf(node, parent, axis);
   const label = axis === "width" ? "W" : "H";
+  // A drawing has no size of its own. Without a width and a height, it would fill its parent.
+  const needsSize = node.type === "vector" && sizeModeOf(node, parent, axis === "width" ? "height" : "width") === "fit";
+  const options = SIZE_MODES.filter(({ value }) => value !== "fit" || value === mode || !needsSize);
 
   function chooseMode(value: string) {
     const chosen = SIZE_MODES.find((option) => option.value === value);
@@ -63,13 +66,7 @@ export function SizeModeField(props: SizeModeFieldProps) {
           <span>{optionLabel(mode)}</span>
         </div>
       )}
-      <DropdownField
-        compact
-        label={`${optionLabel(axis)} mode`}
-        value={mode}
-        options={SIZE_MODES}
-        onChange={chooseMode}
-      />
+      <DropdownField compact label={`${optionLabel(axis)} mode`} value={mode} options={options} onChange={chooseMode} />
     </div>
   );
 }
