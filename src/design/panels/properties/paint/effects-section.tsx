@@ -12,6 +12,7 @@ import {
   withDropShadow,
   withFirstShadow,
 } from "../../../model/paint/shadows";
+import { strokesOf } from "../../../model/paint/strokes";
 import { IconToggle, SelectField } from "../../controls/choice-fields";
 import { ColorField } from "../../controls/color-field";
 import { NumberField } from "../../controls/number-fields";
@@ -50,10 +51,12 @@ const BLURS = [
 
 /** The last sections of the panel, which all layer types have. */
 export function EffectsSection(props: StyleSectionProps) {
+  const { type, style } = props.node;
   return (
     <>
       <AppearanceSection {...props} />
-      <BordersSection {...props} />
+      {/* A drawing has strokes along its outline. A border would be a rectangle around it. */}
+      {(type !== "vector" || strokesOf(style).length > 0) && <BordersSection {...props} />}
       <ShadowSection {...props} />
       <BlurSection {...props} />
       <OtherCssSection {...props} />
