@@ -1,8 +1,10 @@
 import { reasonOf } from "@shared/errors/reason";
 import { mentionedInReply } from "@shared/rooms/mentions";
+import { groupResponders } from "@shared/rooms/responders";
 import { buildRoomNote, handOffRequest, newestMissedLines } from "@shared/rooms/room-note";
 import { lostTurnNotice, type RoomTurn, RoundQueue, type RoundState, runRound } from "@shared/rooms/round";
 import { baseName, extractAttachmentTags } from "@/lib/attachments/attachment-tags";
+import { ownWords } from "@/lib/attachments/request-text";
 import type { ChatMessage, TextMessage } from "@/lib/records/message";
 import { isErrorRow } from "@/lib/turn-errors/error-row";
 import { turnErrorText } from "@/lib/turn-errors/turn-error-text";
@@ -22,15 +24,17 @@ import { isTurnOpen, onTurnEnd } from "../turns/turn";
 import { deleteUnsentUpload } from "../uploads/unsent-uploads";
 import { hasActiveRun, setLocalTurn } from "./group-chat-activity";
 import { changeRoomThread, findRoom, findRoomThread } from "./group-chat-list";
-import { messageText, type RoomRecord } from "./group-chat-records";
+import { isNote, messageText, type RoomRecord } from "./group-chat-records";
 import { correctTimesAtTurnStart } from "./message-times";
 import { missedAttachments } from "./missed-attachments";
 import { forgetOpenRounds, readOpenRounds, storeOpenRound } from "./open-rounds";
 import { handedOverFiles, passFiles, repliedFiles } from "./passed-files";
 import { addNote, emitGroupFrame, emitRoomMessages } from "./publish";
+import { forgetRelayedConversation } from "./relayed-conversation";
 import { ensureRoomSeat, loadRoomSeatHistories, retireRoomSeat } from "./seats";
 import {
   type MemberIdentity,
+  quotedText,
   roomMemberIdentity,
   roomMembersOf,
   roomTranscript,
@@ -106,8 +110,7 @@ async function playRound({ threadId, turns, message, firstPrompt, handOffs, stat
   let promptState = firstPrompt;
   try {
     while (hasActiveRun(threadId) && !state.signal.aborted) await pause(END_CHECK_MS, state.signal);
-    // The relay does not see this round, so the next request to it must include the conversation again.
-    changeRoomThread(threadId, () => ({ relay: undefined }));
+    forgetRelayedConversation(threadId); // the relay does not see this round
     const lost: MemberIdentity[] = [];
     const left = await runRound<MemberIdentity>({
       turns,
@@ -362,19 +365,25 @@ function buildPrompt({ threadId, turn, message }: TurnRequest, isCatchingUp: boo
       (row.at > since || due.has(row.id)) &&
       (row.id !== message.id || from !== undefined) &&
       (row.from?.botId !== member.id || isCatchingUp) &&
-      messageText(row) !== "",
+      messageText(row) !== "" &&
+      !isNote(row),
   );
-  const isRequest = (row: ChatMessage) =>
-    row.from !== undefined && mentionedInReply(messageText(row), [member]).length > 0;
+  const members = roomMembersOf(room).map(roomMemberIdentity);
+  const isRequest = (row: ChatMessage) => {
+    if (row.from) return mentionedInReply(messageText(row), [member]).length > 0;
+    // A bot without a turn so far may have joined after the message.
+    if (since === 0 || row.kind !== "text") return false;
+    return groupResponders(ownWords(row.text), members, room).some(({ id }) => id === member.id);
+  };
   const quoted = newestMissedLines(missed, isCatchingUp, (row) => row.from?.botId, isRequest);
   const newest = Math.max(message.at, ...missed.map(({ at }) => at));
   changeRoomThread(threadId, ({ relayedUpTo }) => ({ relayedUpTo: { ...relayedUpTo, [member.id]: newest } }));
   const note = buildRoomNote({
     roomName: room.name,
     myName: member.name,
-    memberNames: roomMembersOf(room).map(({ project }) => project.name),
+    memberNames: members.map(({ name }) => name),
     bulletin: room.bulletin,
-    missed: quoted.map((row) => ({ from: row.from?.name, text: messageText(row) })),
+    missed: quoted.map((row) => ({ from: row.from?.name, text: quotedText({ room, thread }, row) })),
     isCatchingUp,
   });
   const request = from
