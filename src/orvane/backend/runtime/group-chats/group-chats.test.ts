@@ -131,9 +131,14 @@ test("what the relay has told a bot is not repeated when the page runs the next 
   agent.writeReply("r", "Done");
   agent.emitIdle();
   await vi.advanceTimersByTimeAsync(1000);
-  changeRoomThread(thread.threadId, () => ({ relay: "server", relayedUpTo: {} })); // as if the relay had run that round
+  const promptedAt = agent.messages[0]?.info.time.created ?? 0;
+  const late = newUserMessage(thread, { text: "Sent while the bot got its prompt" }, promptedAt);
+  changeRoomThread(thread.threadId, ({ userMessages }) => ({
+    ...{ relay: "server", relayedUpTo: {} }, // as if the relay had run that round
+    userMessages: [...userMessages.map((message) => ({ ...message, at: promptedAt - 10 })), late],
+  }));
   await say("Thank you");
-  expect(JSON.stringify(agent.messages.at(-1))).toContain("Thank you");
+  expect(JSON.stringify(agent.messages.at(-1))).toContain("Sent while");
   expect(JSON.stringify(agent.messages.at(-1))).not.toContain("Water the plants");
 });
 
