@@ -1,4 +1,6 @@
 import { afterEach, expect, test, vi } from "vitest";
+import { botDraftId } from "@/lib/drafts/draft";
+import { editDraft, readDraft } from "@/lib/drafts/drafts";
 import { dispatchLocalRoute } from "../router/router";
 import { createBotRecord } from "../runtime/bots/bot-record";
 import { setBots } from "../runtime/bots/registry";
@@ -12,7 +14,10 @@ vi.mock("../runtime/bots/load-bots", () => ({ loadBot: async () => bot }));
 vi.mock("../runtime/bots/boot-cache", () => ({ saveBootCache, scheduleBootCacheSave: () => {} }));
 
 registerThreadRoutes();
-afterEach(() => vi.unstubAllGlobals());
+afterEach(() => {
+  saveBootCache.mockReset();
+  vi.unstubAllGlobals();
+});
 
 test.each([
   { request: "tasks", requested: "new", other: "old" },
@@ -38,4 +43,20 @@ test.each([
   );
   expect(await response?.json()).toMatchObject({ bot: { threadId: each.requested } });
   expect(bot.activeThreadId).toBe(each.other);
+});
+
+test("what the user types in a thread while it is being deleted goes to the next thread", async () => {
+  for (const level of ["info", "warn"] as const) vi.spyOn(console, level).mockReturnValue();
+  bot.sessions = [{ session_id: "old" }, { session_id: "next" }];
+  bot.activeThreadId = "old";
+  setBots([bot]);
+  const [old, next] = [botDraftId("b", "old"), botDraftId("b", "next")];
+  startFakePlatform({
+    "DELETE /projects/b/sessions/old": () => {
+      editDraft(old, { text: "half a thought" });
+      return {};
+    },
+  });
+  await dispatchLocalRoute(new Request("http://localhost/api/bots/b/tasks/old", { method: "DELETE" }));
+  expect([readDraft(old).text, readDraft(next).text]).toEqual(["", "half a thought"]);
 });

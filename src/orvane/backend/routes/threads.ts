@@ -1,4 +1,7 @@
 import { ignored } from "@shared/errors/ignored";
+import { botDraftId } from "@/lib/drafts/draft";
+import { draftRevision } from "@/lib/drafts/drafts";
+import { moveDeletedDraft } from "@/lib/drafts/move-draft";
 import { HttpError, jsonResponse } from "../router/responses";
 import { registerDelete, registerPost } from "../router/router";
 import { loadBotAgent } from "../runtime/bots/agent";
@@ -36,18 +39,24 @@ export function registerThreadRoutes(): void {
 
   registerDelete("/api/bots/:id/tasks/:threadId", async ({ params }) => {
     const bot = await loadBot(params.id);
+    const draftId = botDraftId(params.id, params.threadId);
+    const revision = draftRevision(draftId);
     await deleteThreadSession(bot, params.threadId);
     forgetThreadPreferences(bot, params.threadId);
     if (bot.activeThreadId) await loadThreadIfStale(bot, bot.activeThreadId); // The newly active thread may not be loaded yet.
+    // The deleted thread stays open until now, and the user may have gone on typing.
+    if (draftRevision(draftId) !== revision) moveDeletedDraft(draftId, botDraftId(params.id, bot.activeThreadId ?? ""));
     return changedBotResponse(bot);
   });
 }
 
 /**
- * Emits the bot and returns it with the requested thread as the current one. The user may have opened another thread
- * meanwhile, and messages that wait for a new thread are sent to the thread in the response.
+ * Emits the bot and returns it with the requested thread as the current one, unless that was deleted meanwhile. The user
+ * may have opened another thread meanwhile, and messages that wait for a new thread are sent to the thread in the
+ * response.
  */
 function threadResponse(bot: BotRecord, threadId: string): Response {
   emitBotFrame(bot);
-  return jsonResponse({ bot: serializeBot({ ...bot, activeThreadId: threadId }) });
+  const shown = findSession(bot, threadId) ? { ...bot, activeThreadId: threadId } : bot;
+  return jsonResponse({ bot: serializeBot(shown) });
 }
