@@ -76,7 +76,9 @@ export function openRoomRounds(
         takenIds: [...known.takenIds, message.id],
         queued: responding.map(({ id }) => id),
       });
-      const started = threads.change(thread, ({ lines }) => ({ lines: [...lines, { ...message, to: [...responders] }] }));
+      const started = threads.change(thread, ({ lines }) => ({
+        lines: [...lines, { ...message, to: [...responders] }],
+      }));
       // Open all seats now, so that their computers start at once and the caller can follow each of them from the
       // beginning.
       for (const member of responding) openSeat(user, started, member);

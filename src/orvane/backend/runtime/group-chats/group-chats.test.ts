@@ -106,6 +106,14 @@ test("a bot that refused messages is told about them with the next one", async (
   expect(JSON.stringify(agent.messages)).toContain("User: > Water the plants\\n  > \\n  > On Friday, too");
 });
 
+test("messages count as received only once the bot has its prompt, because the page may close before that", async () => {
+  const { agent, thread, say } = openLab("closing");
+  agent.intercept = (request) => (request === "POST prompt" ? new Promise(() => {}) : undefined);
+  await say("Water the plants");
+  expect(agent.requests).toContain("POST prompt");
+  expect(findRoomThread(thread.threadId)?.thread.relayedUpTo).toEqual({});
+});
+
 test("the relay gets the messages that address no bot with the next one that does", async () => {
   const { agent, room, thread } = openLab("context");
   changeRoom(room.id, { defaultResponder: { kind: "mentions" } });

@@ -249,8 +249,7 @@ async function promptBot(bot: BotRecord, request: TurnRequest): Promise<readonly
   const isCatchingUp = findRoomThread(threadId)?.thread.catchUpFor.includes(turn.member.id) ?? false;
   const seat = { bot, sessionId: live.threadId };
   const before = new Set(seatRows(seat).map(({ id }) => id));
-  const seenUpTo = findRoomThread(threadId)?.thread.relayedUpTo[turn.member.id] ?? 0;
-  const prompt = buildPrompt(request, isCatchingUp, files);
+  const { prompt, toldIds } = buildPrompt(request, isCatchingUp, files);
   const attachments = attachmentCount(message, turn);
   const newRows = () => seatRows(seat).filter(({ id }) => !before.has(id));
   const stopFollowing = onThreadChange((_, sessionId) => {
@@ -266,13 +265,10 @@ async function promptBot(bot: BotRecord, request: TurnRequest): Promise<readonly
   const sent = addUserMessage(bot, live.threadId, prompt, { hasOwnTurn: true });
   await deliverToThread(bot, live.threadId, sent).catch((error) => {
     stopFollowing();
-    // The message was not delivered, so the bot's next prompt must include it.
-    changeRoomThread(threadId, ({ relayedUpTo }) => ({
-      relayedUpTo: { ...relayedUpTo, [turn.member.id]: seenUpTo },
-    }));
     logOutcome(reasonOf(error));
     throw error;
   });
+  markAsTold(threadId, turn.member, toldIds);
   removeFromWaiting(threadId, message.id);
   if (!state.isOver) storeOpenRound(threadId, remainingRound({ ...round, isFirstPrompted: true }));
   logOutcome("ok");
@@ -350,10 +346,21 @@ function hasFailedToStart(stage: string): boolean {
 }
 
 /**
- * Builds a bot's prompt: a note with the messages that it has missed, then the user's message or the other bot's
- * request.
+ * Records that a bot has received these messages. Call it only after the delivery: if that fails or the page closes, the
+ * bot's next prompt must include them. Their times may have been corrected meanwhile.
  */
-function buildPrompt({ threadId, turn, message }: TurnRequest, isCatchingUp: boolean, files: string): string {
+function markAsTold(threadId: string, { id: botId }: MemberIdentity, messageIds: ReadonlySet<string>): void {
+  const { room, thread } = findRoomThread(threadId) ?? {};
+  const newest = room && thread && roomTranscript(room, thread).findLast(({ id }) => messageIds.has(id));
+  if (newest)
+    changeRoomThread(threadId, ({ relayedUpTo }) => ({ relayedUpTo: { ...relayedUpTo, [botId]: newest.at } }));
+}
+
+/**
+ * Builds a bot's prompt: a note with the messages that it has missed, then the user's message or the other bot's
+ * request. Also returns the ids of these messages.
+ */
+function buildPrompt({ threadId, turn, message }: TurnRequest, isCatchingUp: boolean, files: string) {
   const { room, thread } = findRoomThread(threadId) ?? {};
   if (!room || !thread) throw new Error("The room thread was deleted");
   const { member, from } = turn;
@@ -376,8 +383,6 @@ function buildPrompt({ threadId, turn, message }: TurnRequest, isCatchingUp: boo
     return groupResponders(ownWords(row.text), members, room).some(({ id }) => id === member.id);
   };
   const quoted = newestMissedLines(missed, isCatchingUp, (row) => row.from?.botId, isRequest);
-  const newest = Math.max(message.at, ...missed.map(({ at }) => at));
-  changeRoomThread(threadId, ({ relayedUpTo }) => ({ relayedUpTo: { ...relayedUpTo, [member.id]: newest } }));
   const note = buildRoomNote({
     roomName: room.name,
     myName: member.name,
@@ -389,7 +394,10 @@ function buildPrompt({ threadId, turn, message }: TurnRequest, isCatchingUp: boo
   const request = from
     ? [handOffRequest(from.name, member.name), files]
     : [files, textForBots({ room, thread }, message)];
-  return [note, ...request].filter(Boolean).join("\n\n");
+  return {
+    prompt: [note, ...request].filter(Boolean).join("\n\n"),
+    toldIds: new Set([message, ...missed].map(({ id }) => id)),
+  };
 }
 
 /** Resolves when the bot's turn is over, its session was deleted, or the turn has lasted too long. */
