@@ -7,7 +7,9 @@ export const DRIVE_PATH_PATTERN = /^[a-z]:[\\/]/i;
 export function linkLocalPath(url: string): string | undefined {
   if (/^file:\/\//i.test(url)) return filePath(url);
   if (url.startsWith("\\\\") || DRIVE_PATH_PATTERN.test(url)) return url;
-  if (url === "" || url.startsWith("//") || url.startsWith("#") || /^[a-z][a-z\d+.-]*:/i.test(url)) return undefined;
+  // "app.ts:42" has no scheme.
+  const hasScheme = /^[a-z][a-z\d+.-]*:/i.test(withoutLineNumber(url));
+  if (url === "" || url.startsWith("//") || url.startsWith("#") || hasScheme) return undefined;
   return url;
 }
 
