@@ -149,6 +149,18 @@ describe.skipIf(!canShowWindows)("code mode", () => {
     await code.getByRole("button", { name: /^write/ }).click();
   });
 
+  test("the mode that was chosen for a new chat stays while the user looks at another one", async () => {
+    const mode = code.getByRole("combobox", { name: "Mode", exact: true });
+    await clickButton("New chat in garden");
+    await mode.selectOption("Plan first");
+    await code.getByRole("button", { name: /^write/ }).click();
+    await code.getByRole("log").waitFor();
+    await clickButton("New chat in garden");
+    await expect.poll(() => mode.inputValue()).toBe("plan");
+    await mode.selectOption("Ask first");
+    await code.getByRole("button", { name: /^write/ }).click();
+  });
+
   test("a chat pops out and docks back with what is typed, and no other frame can show the code page", async () => {
     const messageField = (place: Frame | Page) => place.getByRole("textbox", { name: "Message" });
     await messageField(code).fill("Typed in Orvane");

@@ -499,6 +499,20 @@ test("an unfinished comment on a reply stays with its thread", async () => {
   await attachmentChips().getByText("Say it louder, please").waitFor();
 });
 
+test("a comment quotes a formula as its source", async () => {
+  await sendMessage(page, "say: So $x^2$ grows");
+  await waitUntilIdle(page);
+  await page
+    .getByRole("log")
+    .locator("p", { has: page.locator(".katex") })
+    .selectText();
+  await page.keyboard.press("Shift"); // the app reads the selection after a key or click
+  await page.getByRole("button", { name: "Comment" }).click();
+  const comment = page.getByRole("dialog", { name: "Add a comment" });
+  await comment.getByText("So $x^2$ grows").waitFor();
+  await page.keyboard.press("Escape");
+});
+
 test("the reasoning effort persists across a reload, and is reverted when saving fails", async () => {
   const effortControl = () => page.getByRole("button", { name: /^Reasoning effort/ });
   await effortControl().click();

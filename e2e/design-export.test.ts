@@ -125,6 +125,11 @@ const VARIED: DesignNodeInput = {
       { ...frame("mask", { ...placed(20, 20, 80, 80), "border-radius": "50%" }), mask: true },
       frame("masked", { ...placed(0, 0, 80, 80), background: "#16a34a" }),
     ]),
+    frame("whole", { ...placed(440, 270, 140, 90), "background-color": "transparent" }, [
+      // Without a height in pixels, a mask clips nothing.
+      { ...frame("open-mask", { position: "absolute", left: "0px", top: "0px", width: "20px" }), mask: true },
+      frame("unmasked", { ...placed(0, 0, 140, 90), background: "#0f766e" }),
+    ]),
     {
       id: "star",
       type: "vector",

@@ -314,6 +314,11 @@ test("each undo of a change to its own setup reverses another one, and none disc
     );
   await thread.promptForReply("remember that I like rice\nwrite `later.txt`: Keep me");
   await thread.promptForReply("remember that I like corn");
+  const text = String(await computer.files.read(path));
+  await computer.files.write(path, text.replace("rice", "rice pudding"));
+  await undoAfter("remember that I like r…");
+  expect(String(await computer.files.read(path))).toContain("- I like rice pudding\n");
+  await computer.files.write(path, text);
   await undoAfter("remember that I like r…");
   expect(String(await computer.files.read(path))).toBe(`${memory}- My own note\n- I like corn\n`);
   await undoAfter("Undo the change you just made to…");

@@ -65,13 +65,18 @@ function findEdit(before: string, after: string): { oldString: string; newString
   let end = 0;
   while (end < old.length - start && end < fresh.length - start && old.at(-1 - end) === fresh.at(-1 - end)) end += 1;
   for (let context = 0; context <= CONTEXT_LINES_MAX; context++) {
-    const oldString = old.slice(start, old.length - end).join("\n");
-    const newString = fresh.slice(start, fresh.length - end).join("\n");
+    const lineBreak = end > 0 ? "\n" : ""; // Without it, reversing the edit would cut a line that was continued since.
+    const oldString = joinLines(old.slice(start, old.length - end), lineBreak);
+    const newString = joinLines(fresh.slice(start, fresh.length - end), lineBreak);
     if (occursOnce(oldString, before) && occursOnce(newString, after)) return { oldString, newString };
     if (start > 0) start -= 1;
     else if (end > 0) end -= 1;
   }
   return { oldString: before, newString: after };
+}
+
+function joinLines(lines: readonly string[], end: string): string {
+  return lines.length > 0 ? lines.join("\n") + end : "";
 }
 
 function occursOnce(part: string, text: string): boolean {

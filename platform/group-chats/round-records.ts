@@ -9,7 +9,14 @@ const memberSchema = z.object({
 });
 
 /** A message of the conversation. The user's messages have no `botId`. */
-const lineSchema = z.object({ id: z.string(), botId: z.string().optional(), text: z.string(), at: z.number() });
+const lineSchema = z.object({
+  id: z.string(),
+  botId: z.string().optional(),
+  text: z.string(),
+  at: z.number(),
+  /** The ids of the bots that the user's message addresses. */
+  to: z.array(z.string()).optional(),
+});
 
 const threadSchema = z.object({
   ownerId: z.string(),

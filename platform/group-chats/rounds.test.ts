@@ -144,7 +144,7 @@ test("of several messages that the user writes in a row, the last bot gets the f
   });
   const { rounds, prompts, thread } = startRounds("in-a-row", { Juno: reply, Milo: "hi", Ada: "hello" });
   const members = [...MEMBERS, { id: "Ada", name: "Ada" }];
-  for (const text of ["We are twelve", "On Friday", "Plan a menu"]) {
+  for (const text of ["We are twelve", "On Friday", "At noon", "No meat", "No nuts", "Plan a menu"]) {
     await rounds.start(user, { ...request(text, text), members, responders: members.map(({ id }) => id) });
   }
   finish("done");

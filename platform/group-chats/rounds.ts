@@ -76,7 +76,9 @@ export function openRoomRounds(
         takenIds: [...known.takenIds, message.id],
         queued: responding.map(({ id }) => id),
       });
-      const started = threads.change(thread, ({ lines }) => ({ lines: [...lines, message] }));
+      const started = threads.change(thread, ({ lines }) => ({
+        lines: [...lines, { ...message, to: [...responders] }],
+      }));
       // Open all seats now, so that their computers start at once and the caller can follow each of them from the
       // beginning.
       for (const member of responding) openSeat(user, started, member);
@@ -262,8 +264,8 @@ export function openRoomRounds(
     const isMissed = (line: RoundLine) =>
       (line.id !== message.id || from !== undefined) && (line.botId !== member.id || isCatchingUp);
     const unseen = isCatchingUp ? lines : lines.slice(Math.max(0, (seen[member.id] ?? 0) - dropped));
-    const isRequest = ({ botId, text }: RoundLine) =>
-      botId !== undefined && mentionedInReply(text, [member]).length > 0;
+    const isRequest = ({ botId, text, to = [] }: RoundLine) =>
+      botId === undefined ? to.includes(member.id) : mentionedInReply(text, [member]).length > 0;
     const missed = newestMissedLines(unseen.filter(isMissed), isCatchingUp, ({ botId }) => botId, isRequest);
     const note = buildRoomNote({
       roomName: room.name,

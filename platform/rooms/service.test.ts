@@ -242,6 +242,18 @@ test("the lead answers plain messages in their thread, and a mention or @everyon
   );
 });
 
+test("a bot that is asked in a thread gets the thread, even if others have written much elsewhere since", async () => {
+  const rooms = startRoomsForTests(join(folder, "busy"));
+  const room = await createRoom(rooms, "lab", ["ann/Juno"], "room");
+  const post = (text: string, reply_to?: number) => rooms.send("ann", "POST", `${room}/messages`, { text, reply_to });
+  await post("Which colour?");
+  await post("Blue, says Cat", 1);
+  for (let index = 0; index < 25; index++) await post(`m${index}`);
+  await post("@juno so?", 1);
+  await textsAfterRound(rooms, room);
+  expect(rooms.prompts[0]).toMatch(/\n#2 ann: Blue, says Cat\n#8 ann: m5\n.*… and 6 more$/s);
+});
+
 test("a failed turn is reported in the room, and bots that only talk to each other pause it", async () => {
   const rooms = startRoomsForTests(join(folder, "hand-offs"));
   const room = await createRoom(rooms, "lab", ["ann/Juno", "ann/Milo"]);

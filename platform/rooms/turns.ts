@@ -233,7 +233,10 @@ export function openRoomTurns(
     const unseen = rooms.log(room.roomId).page({ after: seenSeq, limit: Number.POSITIVE_INFINITY });
     return unseen
       .filter(({ seq, sender }) => !known.has(seq) && !(sender.kind === "session" && sender.sessionId === sessionId))
-      .map(toMissedMessage);
+      .map((missed) => ({
+        ...toMissedMessage(missed),
+        isInThread: message.replyTo !== null && missed.replyTo === message.replyTo,
+      }));
   }
 
   function postAsBot(roomId: string, { sessionId, seq }: Turn, text: string): LoggedMessage | undefined {

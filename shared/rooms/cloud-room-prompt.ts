@@ -88,6 +88,8 @@ export interface MissedMessage {
   readonly seq: number;
   readonly sender: PromptSender;
   readonly text: string;
+  /** Whether the message is in the same thread as the one that the bot should answer. */
+  readonly isInThread?: boolean;
 }
 
 /** Builds the digest of missed messages. At least one is required. */
@@ -95,7 +97,11 @@ export function buildRoomDigest(room: string, missed: readonly [MissedMessage, .
   const [first] = missed;
   const last = missed.at(-1) ?? first;
   const range = first.seq === last.seq ? `#${first.seq}` : `#${first.seq}–#${last.seq}`;
-  const quoted = missed.slice(-MAX_DIGEST_LINES);
+  // The rest of the room must not displace the thread in which the bot is asked.
+  const inThread = missed.filter(({ isInThread }) => isInThread).slice(-MAX_DIGEST_LINES);
+  const quoted = missed.filter(
+    (message, index) => index >= missed.length - MAX_DIGEST_LINES || inThread.includes(message),
+  );
   const more = missed.length - quoted.length;
   return [
     `[room ${room} · ${range} · ${missed.length} new message${missed.length === 1 ? "" : "s"}]`,

@@ -1,5 +1,6 @@
 import { decodeUrlPart } from "../links/decode-url-part";
 import { encloseSpacedPaths } from "../links/spaced-paths";
+import { withoutLineNumber } from "../links/without-line-number";
 import { lastSegment } from "../values/last-segment";
 import { blankQuotations } from "./code-regions";
 
@@ -32,7 +33,7 @@ export function linkedFiles(
 ): readonly LinkedFile[] {
   const links = encloseSpacedPaths(blankQuotations(message)).matchAll(LINK);
   const paths = Array.from(links, ([, bracketed, address = bracketed ?? ""]) => {
-    const path = decodeUrlPart(address) ?? address;
+    const path = withoutLineNumber(decodeUrlPart(address) ?? address);
     return path.startsWith("/") ? path : WORKSPACE + path.replace(/^\.\//, "");
   });
   const isFile = (path: string) => path.startsWith(WORKSPACE) && !/\/$|\/\.\.\/|["\p{Cc}]/u.test(path);

@@ -31,7 +31,7 @@ export const roomRunRequest = z.object({
   message: z.object({ id: z.string().min(1), text: z.string(), at: z.number() }),
   /** The ids of the bots that answer, in order. */
   responders: z.array(z.string()),
-  /** The thread's newest messages. They are sent only with the first message that the thread hands to the relay. */
+  /** The newest messages of the thread. They are sent if the relay lacks some of them. */
   seed: z.array(lineSchema).optional(),
   relayed_up_to: z.record(z.string(), z.number()).optional(),
 });

@@ -59,6 +59,8 @@ export interface AppState {
   readonly botCreationPending: boolean;
   /** Marks the bots that are being deleted, by bot id. */
   readonly deletingBots: Marks;
+  /** Marks the bots that were deleted, by bot id. A late response to an earlier request must not add them again. */
+  readonly deletedBots: Marks;
   /** The latest screenshot of each bot's computer, by bot id. */
   readonly screens: ById<{ readonly png: string; readonly mime: string; readonly threadId?: string }>;
   /** Whether a computer is starting, by thread id or bot id. */
@@ -244,6 +246,7 @@ export const INITIAL_APP_STATE: AppState = {
   tourOpen: false,
   botCreationPending: false,
   deletingBots: {},
+  deletedBots: {},
   screens: {},
   provisioning: {},
   computerAsks: [],

@@ -190,6 +190,14 @@ test("the phone answers a question, chooses the mode, queues a message with a ph
   expect((await waitForDetail("Stopped")).agent.status).toBe("idle");
 });
 
+test("pictures whose names contain spaces are published", async () => {
+  const { agentId, folder, send, open, waitForDetail } = await setUp();
+  writeFileSync(join(folder, "sales chart.svg"), "<svg/>");
+  await send({ kind: "send", agentId, text: "say: ![A](<sales chart.svg>) ![B](sales%20chart.svg)" });
+  const detail = JSON.stringify(await waitForDetail("![B](ide-media:"));
+  expect(await open({ id: /!\[A\]\(ide-media:(\w+)\)/.exec(detail)?.[1] ?? "" })).toEqual(Buffer.from("<svg/>"));
+});
+
 test("opens files of the chat's folder only, self-contained", async () => {
   const { agentId, home, folder, send, open } = await setUp();
   writeFileSync(join(home, "secret.txt"), "secret");

@@ -6,6 +6,7 @@ import { IDE_MEDIA_PREFIX, type IdeAgentDetail, type IdeRemoteState } from "@sha
 import { agentFile, type RemoteFile, STATE_FILE } from "@shared/code-remote/remote-folder";
 import { ignored } from "@shared/errors/ignored";
 import { reasonOf } from "@shared/errors/reason";
+import { decodeUrlPart } from "@shared/links/decode-url-part";
 import type { DaemonClient } from "../../client/daemon-client";
 import { addEntries, NO_ROWS, type Rows } from "../../client/timeline-rows";
 import { resolveInFolder } from "../../daemon/engine/folder";
@@ -21,7 +22,8 @@ import type { SealedFolder } from "./sealed-folder";
 const HEARTBEAT_MS = 30_000;
 /** The minimum interval between two updates of a chat. The phone polls only every few seconds. */
 const PAUSE_MS = 700;
-const PICTURE = /!\[([^[\]]*)\]\(\s*<?([^()\s<>]+)>?\s*\)/g;
+/** Matches an image in Markdown. A path that contains spaces is in angle brackets. */
+const PICTURE = /!\[([^[\]]*)\]\(\s*(?:<([^<>\n]+)>|([^()\s<>]+))\s*\)/g;
 
 interface Followed {
   rows: Rows;
@@ -192,7 +194,9 @@ export class Publisher {
   readonly #withPictures: WithPictures = async ({ workspace: { folder } }, text) => {
     const parts: string[] = [];
     let end = 0;
-    for (const { 0: whole, 1: name = "", 2: path = "", index } of text.matchAll(PICTURE)) {
+    for (const { 0: whole, 1: name = "", 2: spacedPath, 3: plainPath = "", index } of text.matchAll(PICTURE)) {
+      const written = spacedPath ?? plainPath;
+      const path = decodeUrlPart(written) ?? written;
       if (!isPicture(path)) continue;
       const reference = await this.#publishPicture(folder, path).catch(ignored("the text keeps the picture's path"));
       if (!reference) continue;

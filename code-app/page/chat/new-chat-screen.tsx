@@ -7,11 +7,18 @@ import { Composer } from "./composer";
 
 type Choice = Partial<Record<"provider" | "model" | "level" | "mode", string>>;
 
+/** The choices for the next chat of each project. They outlive the screen, as the draft of its first message does. */
+const choices = new Map<string, Choice>();
+
 /** The screen for the first message of a chat, with the choice of its engine. Sending the message creates the chat. */
 export function NewChatScreen({ workspace }: { readonly workspace: Workspace }) {
   const { engines } = usePageState();
-  const [choice, setChoice] = useState<Choice>({});
-  const choose = (field: keyof Choice) => (id: string) => setChoice({ ...choice, [field]: id });
+  const [choice, setChoice] = useState<Choice>(choices.get(workspace.id) ?? {});
+  function change(next: Choice) {
+    choices.set(workspace.id, next);
+    setChoice(next);
+  }
+  const choose = (field: keyof Choice) => (id: string) => change({ ...choice, [field]: id });
   const engine = engines.find(({ provider }) => provider === choice.provider) ?? engines[0];
   const model = engine?.models.find(({ id }) => id === choice.model) ?? engine?.models[0];
   if (!engine || !model) return null;
@@ -23,6 +30,7 @@ export function NewChatScreen({ workspace }: { readonly workspace: Workspace }) 
     const options = { id: attemptId, provider, model: model?.id, thinkingOptionId: level, modeId: mode, initialPrompt };
     const { route } = pageState();
     const { id } = await requireDaemon().createAgent({ ...options, cwd: workspace.folder, workspaceId: workspace.id });
+    choices.delete(workspace.id);
     if (pageState().route === route) navigate({ screen: "chat", agentId: id });
     return id;
   }
@@ -38,7 +46,7 @@ export function NewChatScreen({ workspace }: { readonly workspace: Workspace }) 
           label="Engine"
           value={provider}
           options={engines.map((each) => ({ id: each.provider, label: each.label }))}
-          onChange={(id) => setChoice({ provider: id })}
+          onChange={(id) => change({ provider: id })}
         />
         {engine.models.length > 1 && (
           <Select label="Model" value={model.id} options={engine.models} onChange={choose("model")} />

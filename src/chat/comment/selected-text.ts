@@ -8,6 +8,14 @@ export interface SelectedText {
   readonly top: number;
 }
 
+/** The selected text as a copy would have it: a formula is its TeX source, not a list of its symbols. */
+export function copiedQuote(): string {
+  const copy = new ClipboardEvent("copy", { clipboardData: new DataTransfer() });
+  document.dispatchEvent(copy);
+  const text = copy.clipboardData?.getData("text/plain") || String(document.getSelection());
+  return text.trim().slice(0, NOTE_QUOTE_MAX);
+}
+
 /** The current selection, if it starts in a reply's text and is at least partly visible. */
 export function selectedText(): SelectedText | undefined {
   const selection = document.getSelection();

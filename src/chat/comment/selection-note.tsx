@@ -11,7 +11,7 @@ import { NotePopover, useComment } from "@/media";
 import { Button } from "@/ui";
 import { LayerPortal } from "@/ui/layer";
 import { focusThreadIfFocusLost } from "../column/thread-focus";
-import { type SelectedText, selectedText } from "./selected-text";
+import { copiedQuote, type SelectedText, selectedText } from "./selected-text";
 
 export interface SelectionNoteProps {
   readonly messages: readonly ChatMessage[];
@@ -102,7 +102,10 @@ export function SelectionNote({ messages, botName }: SelectionNoteProps) {
           variant="plain"
           icon={<MessageSquarePlus className="size-3.5" />}
           onMouseDown={(event) => event.preventDefault()} // keeps the selection
-          onClick={() => setWriting(true)}
+          onClick={() => {
+            setSelected({ ...selected, quote: copiedQuote() || quote });
+            setWriting(true);
+          }}
         >
           {translate("note.comment")}
         </Button>

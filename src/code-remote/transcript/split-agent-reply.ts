@@ -37,7 +37,7 @@ export function splitAgentReply(reply: string): AgentReply {
   for (const { 0: image, 1: alt = "", 2: src = "", index } of reply.matchAll(MARKDOWN_IMAGE_PATTERN)) {
     pieces.push({ kind: "text", text: reply.slice(end, index) });
     if (isImageSource(src)) pieces.push({ kind: "image", src, alt });
-    else if (isLocalPathRef(src)) addFile(src);
+    else if (isLocalPathRef(src)) addFile(decodePath(src));
     end = index + image.length;
   }
   pieces.push({ kind: "text", text: reply.slice(end) });
@@ -50,7 +50,7 @@ export function splitAgentReply(reply: string): AgentReply {
     }
     const text = piece.text.replace(MARKDOWN_LINK_PATTERN, (link, label: string, target: string) => {
       if (!isLocalPathRef(target)) return link;
-      addFile(target);
+      addFile(decodePath(target));
       return label;
     });
     for (const [, path = ""] of text.matchAll(CODE_PATH_PATTERN)) addFile(path);
@@ -60,6 +60,11 @@ export function splitAgentReply(reply: string): AgentReply {
     else segments.push({ kind: "text", text });
   }
   return { segments, files: [...files], pages: localPages(reply) };
+}
+
+/** Decodes the escapes in a link's path, such as those of spaces. A file URL is decoded by `pathOfFileUrl`. */
+function decodePath(target: string): string {
+  return /^file:/i.test(target) ? target : (decodeUrlPart(target) ?? target);
 }
 
 /** The path of a file URL, without the fragment, which often names a line. */

@@ -31,6 +31,8 @@ test("a reply is split into its text, images and files", () => {
 test.each([
   { text: "![x](http://example.com/x.png)", segments: [], files: [] },
   { text: "A ![x](/tmp/x.png) B", segments: [{ kind: "text", text: "A  B" }], files: ["/tmp/x.png"] },
+  { text: "[x](/a%20b/50%.md)", segments: [{ kind: "text", text: "x" }], files: ["/a%20b/50%.md"] },
+  { text: "[x](/a%20b/c.md)", segments: [{ kind: "text", text: "x" }], files: ["/a b/c.md"] },
   { text: "![x](//host/x.png)", segments: [], files: [] },
   { text: "![x](file:///%zz.png)", segments: [], files: [] },
   { text: "[x](https://a.test)", segments: [{ kind: "text", text: "[x](https://a.test)" }], files: [] },

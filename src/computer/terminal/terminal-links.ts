@@ -1,4 +1,4 @@
-import type { IBuffer, IBufferCellPosition, ILinkProvider, Terminal } from "@xterm/xterm";
+import type { IBuffer, IBufferCellPosition, ILinkHandler, ILinkProvider, Terminal } from "@xterm/xterm";
 import { openLinkOfComputer } from "@/lib/workspace/preview-target";
 import type { WorkspaceOwner } from "@/lib/workspace/workspace-file";
 
@@ -20,6 +20,21 @@ export function terminalLinkProvider({ buffer }: Pick<Terminal, "buffer">, owner
       });
       provide(links.length > 0 ? links : undefined);
     },
+  };
+}
+
+/**
+ * Opens the links that programs print with a text of their own in place of the URL, which shows as a tooltip. The
+ * terminal's default handler opens them with `window.open`, which does nothing in the desktop window.
+ */
+export function terminalLinkHandler(terminal: Pick<Terminal, "element">, owner: WorkspaceOwner): ILinkHandler {
+  const setTooltip = (text: string) => {
+    if (terminal.element) terminal.element.title = text;
+  };
+  return {
+    activate: (_event, url) => openLinkOfComputer(url, owner),
+    hover: (_event, url) => setTooltip(url),
+    leave: () => setTooltip(""),
   };
 }
 

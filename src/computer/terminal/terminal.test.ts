@@ -4,7 +4,7 @@ import { installFakeBackend } from "@/store/fake-backend";
 import { OutputQueue } from "./output-queue";
 import { connectShell } from "./shell-connection";
 import { FIRST_TAB_LIST, type TabAction, tabListReducer } from "./tab-list";
-import { terminalLinkProvider } from "./terminal-links";
+import { terminalLinkHandler, terminalLinkProvider } from "./terminal-links";
 
 let page: EventTarget;
 
@@ -43,17 +43,26 @@ test("a link ends before trailing punctuation and brackets, and continues in the
   ]);
 });
 
-test("a link to the computer's own localhost opens the page that is served there, not one of the user's computer", async () => {
-  const terminal = new Terminal({ allowProposedApi: true });
-  await new Promise<void>((resolve) => terminal.write("http://localhost:5173/app", resolve));
-  const openExternal = vi.fn(async () => true);
-  vi.stubGlobal("vyr", { openExternal });
-  const backend = installFakeBackend();
-  terminalLinkProvider(terminal, SHELL).provideLinks(1, (links) => links?.[0]?.activate({} as MouseEvent, ""));
-  const request = await backend.take("GET /api/bots/b/preview-url?threadId=t&port=5173&path=%2Fapp");
-  request.respond({ url: "https://orvane.example/p/box/5173/app", label: "localhost:5173/app" });
-  await vi.waitFor(() => expect(openExternal.mock.calls).toEqual([["https://orvane.example/p/box/5173/app"]]));
-});
+test.each(["as text", "behind a text"])(
+  "a link to the computer's own localhost, %s, opens the page that is served there, not one of the user's computer",
+  async (form) => {
+    const terminal = new Terminal({ allowProposedApi: true });
+    const url = "http://localhost:5173/app";
+    await new Promise<void>((resolve) => terminal.write(url, resolve));
+    const openExternal = vi.fn(async () => true);
+    vi.stubGlobal("vyr", { openExternal });
+    const backend = installFakeBackend();
+    if (form === "as text") {
+      terminalLinkProvider(terminal, SHELL).provideLinks(1, (links) => links?.[0]?.activate({} as MouseEvent, ""));
+    } else {
+      const range = { start: { x: 1, y: 1 }, end: { x: 4, y: 1 } };
+      terminalLinkHandler(terminal, SHELL).activate({} as MouseEvent, url, range);
+    }
+    const request = await backend.take("GET /api/bots/b/preview-url?threadId=t&port=5173&path=%2Fapp");
+    request.respond({ url: "https://orvane.example/p/box/5173/app", label: "localhost:5173/app" });
+    await vi.waitFor(() => expect(openExternal.mock.calls).toEqual([["https://orvane.example/p/box/5173/app"]]));
+  },
+);
 
 test("a shell that is ended while it is being created is deleted and never connected", async () => {
   const backend = installFakeBackend();

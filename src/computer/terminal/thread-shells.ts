@@ -9,7 +9,7 @@ import { scrollByTouch } from "./scroll-by-touch";
 import { connectShell } from "./shell-connection";
 import { FIRST_TAB_LIST, hasEnded, type TabAction, type TabList, tabListReducer } from "./tab-list";
 import { handleTerminalKey, handleTerminalRightClick } from "./terminal-keys";
-import { terminalLinkProvider } from "./terminal-links";
+import { terminalLinkHandler, terminalLinkProvider } from "./terminal-links";
 import { TERMINAL_FONT, TERMINAL_OPTIONS } from "./terminal-options";
 
 interface Shell {
@@ -94,6 +94,7 @@ function openTerminal(container: HTMLElement, owner: WorkspaceOwner): { terminal
   terminal.unicode.activeVersion = "11";
   terminal.open(container);
   terminal.registerLinkProvider(terminalLinkProvider(terminal, owner));
+  terminal.options.linkHandler = terminalLinkHandler(terminal, owner);
   terminal.attachCustomKeyEventHandler((event) => handleTerminalKey(terminal, event));
   terminal.element?.addEventListener("contextmenu", (event) => handleTerminalRightClick(terminal, event));
   scrollByTouch(terminal);

@@ -6,6 +6,8 @@ test.each([
   ["a?.txt", "a?.txt"],
   ["report.html?x=1", "report.html"],
   ["100%.txt", "100%.txt"],
+  ["src/app.ts:42:7", "src/app.ts"],
+  ["C:\\app.ts:42", "C:\\app.ts"],
   ["file:///workspace/uploads/a%20b.png", "/workspace/uploads/a b.png"],
 ])("%s means %s", (address, path) => {
   expect(referredPath(address)).toBe(path);

@@ -1,4 +1,5 @@
 import { decodeUrlPart } from "@shared/links/decode-url-part";
+import { withoutLineNumber } from "@shared/links/without-line-number";
 
 export const DRIVE_PATH_PATTERN = /^[a-z]:[\\/]/i;
 
@@ -6,7 +7,9 @@ export const DRIVE_PATH_PATTERN = /^[a-z]:[\\/]/i;
 export function linkLocalPath(url: string): string | undefined {
   if (/^file:\/\//i.test(url)) return filePath(url);
   if (url.startsWith("\\\\") || DRIVE_PATH_PATTERN.test(url)) return url;
-  if (url === "" || url.startsWith("//") || url.startsWith("#") || /^[a-z][a-z\d+.-]*:/i.test(url)) return undefined;
+  // "app.ts:42" has no scheme.
+  const hasScheme = /^[a-z][a-z\d+.-]*:/i.test(withoutLineNumber(url));
+  if (url === "" || url.startsWith("//") || url.startsWith("#") || hasScheme) return undefined;
   return url;
 }
 
@@ -16,12 +19,13 @@ export function canShowInFolder(path: string): boolean {
 }
 
 /**
- * The file path behind a link, percent-decoded and without its fragment. A "?" starts a query only after a file
+ * The file path behind a link, percent-decoded and without its fragment or line number. A "?" starts a query only after a file
  * extension; elsewhere it is part of the name.
  */
 export function referredPath(address: string): string {
-  const path = linkLocalPath(address);
-  if (path === undefined) return address;
+  const linked = linkLocalPath(address);
+  if (linked === undefined) return address;
+  const path = withoutLineNumber(linked);
   if (/^(?:file:|[a-z]:[\\/]|\\\\)/i.test(address)) return path;
   const written = path.replace(/#.*$/s, "").replace(/(\.\w+)\?.*$/s, "$1");
   return decodeUrlPart(written) ?? written;

@@ -15,9 +15,16 @@ interface ColouredChunk extends ColouredLines {
 }
 
 const LINES_OF_CHUNK = 20;
+/** A chunk ends with the line that reaches this length, so that a few long lines cannot block the app for long. */
+const LENGTH_OF_CHUNK = 2000;
 const HIGHLIGHT_MAX_CODE = 100_000;
 /** The highlighting time allowed per render. The remaining chunks follow in later renders. */
 const BUDGET_MS = 6;
+/**
+ * If a chunk takes longer, the rest of the code stays plain. Some grammars need minutes for hostile code, such as
+ * thousands of opening braces.
+ */
+const SLOW_CHUNK_MS = 1000;
 /** Highlighted code is cached once it has been unchanged for this long. */
 const HIGHLIGHT_STREAM_DELAY_MS = 250;
 
@@ -61,10 +68,14 @@ export function useCodeColours(code: string, language: string): readonly CodeChu
   return chunks.map((text, index) => ({ text, colours: coloured[index]?.texts }));
 }
 
+/** The grammars that have been used. The first use also compiles the grammar, which takes time with any code. */
+const compiled = new WeakSet<Grammar>();
+
 /** Returns a function that tokenises from the first changed chunk until the time budget runs out. */
-function createHighlightCache(known: readonly ColouredChunk[] = []) {
+export function createHighlightCache(known: readonly ColouredChunk[] = []) {
   let coloured = known;
   let usedGrammar: Grammar | undefined;
+  let isTooSlow = false;
   return (chunks: readonly string[], grammar: Grammar): readonly ColouredChunk[] => {
     if (usedGrammar && usedGrammar !== grammar) coloured = [];
     usedGrammar = grammar;
@@ -73,7 +84,12 @@ function createHighlightCache(known: readonly ColouredChunk[] = []) {
     const next = coloured.slice(0, unchanged < 0 ? chunks.length : unchanged);
     const deadline = performance.now() + BUDGET_MS;
     for (const text of chunks.slice(next.length)) {
-      next.push({ text, ...grammar(text.replace(/\r?\n$/, ""), next.at(-1)?.state) });
+      const lines = text.replace(/\r?\n$/, "");
+      const startedAt = performance.now();
+      const plain = { texts: [{ text: lines }], state: undefined };
+      next.push({ text, ...(isTooSlow ? plain : grammar(lines, next.at(-1)?.state)) });
+      isTooSlow ||= compiled.has(grammar) && performance.now() - startedAt > SLOW_CHUNK_MS;
+      compiled.add(grammar);
       if (performance.now() > deadline) break;
     }
     coloured = next;
@@ -87,9 +103,10 @@ function codeChunks(code: string): string[] {
   let lineCount = 0;
   for (let end = code.indexOf("\n"); end >= 0; end = code.indexOf("\n", end + 1)) {
     lineCount += 1;
-    if (lineCount % LINES_OF_CHUNK > 0) continue;
+    if (lineCount < LINES_OF_CHUNK && end - start < LENGTH_OF_CHUNK) continue;
     chunks.push(code.slice(start, end + 1));
     start = end + 1;
+    lineCount = 0;
   }
   chunks.push(code.slice(start));
   return chunks;

@@ -16,7 +16,8 @@ export interface ColouredLines {
 export type Grammar = (lines: string, state?: GrammarState) => ColouredLines;
 
 const THEME = "github-dark-default";
-const MAX_LINE_LENGTH = 2000;
+/** Longer lines stay plain. For some grammars, the time grows with the cube of the length. */
+const MAX_LINE_LENGTH = 1000;
 /** Matches text for which the Markdown grammar takes several seconds a line. Only short lines are highlighted then. */
 const LONG_RUN = /`{100}|~{100}/;
 /** After this time the rest of a line stays plain. It is generous because the first line also compiles the grammar. */

@@ -46,6 +46,13 @@ export function findDefinitions(nodes: readonly RootContent[]): (Definition | Fo
   });
 }
 
+/** The URLs of the link definitions, by identifier. */
+export function linkAddressesIn(nodes: readonly RootContent[]): ReadonlyMap<string, string> {
+  // Reversed, because the first definition of a label wins.
+  const definitions = findDefinitions(nodes).toReversed();
+  return new Map(definitions.flatMap((node) => (node.type === "definition" ? [[node.identifier, node.url]] : [])));
+}
+
 function escapeUrl(url: string): string {
   // The parser resolves no character references in a Windows path.
   return /^[a-z]:(?:[\\/]|$)/i.test(url)

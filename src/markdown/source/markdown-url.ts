@@ -1,3 +1,4 @@
+import { withoutLineNumber } from "@shared/links/without-line-number";
 import { DRIVE_PATH_PATTERN, linkLocalPath } from "@/lib/links/local-path";
 import { isThreadLink } from "@/lib/references/thread-links";
 
@@ -10,6 +11,6 @@ export function markdownUrlTransform(url: string): string {
   if (/^file:\/\//i.test(path) || DRIVE_PATH_PATTERN.test(path) || path.startsWith("\\\\")) {
     return linkLocalPath(path) === undefined ? "" : path;
   }
-  const scheme = /^[^/?#:]*(?=:)/.exec(url)?.[0];
+  const scheme = /^[^/?#:]*(?=:)/.exec(withoutLineNumber(url))?.[0];
   return scheme === undefined || SAFE_SCHEMES.has(scheme.toLowerCase()) ? url : "";
 }

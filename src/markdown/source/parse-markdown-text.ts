@@ -1,7 +1,8 @@
 import { splitMarkdown } from "@shared/values/markdown-complexity";
 import type { RootContent } from "mdast";
+import { linkAddressesIn } from "./definitions";
 import { isNestedTooDeep } from "./nesting";
-import { parseMarkdown } from "./parse-markdown";
+import { parseMarkdown, withDescendants } from "./parse-markdown";
 
 /**
  * Parses a complete text for another renderer, in which dollar signs are amounts and not math. A text that is nested too
@@ -9,6 +10,15 @@ import { parseMarkdown } from "./parse-markdown";
  */
 export function parseMarkdownText(text: string): readonly RootContent[] {
   const nodes = splitMarkdown(text)?.flatMap((source) => parseMarkdown(source, { hasMath: false }));
-  if (nodes && !isNestedTooDeep(nodes)) return nodes;
+  if (nodes && !isNestedTooDeep(nodes)) return withLinkAddresses(nodes);
   return [{ type: "paragraph", children: [{ type: "text", value: text }] }];
+}
+
+/** Turns links whose address stands elsewhere in the text, as in "[1]", into ordinary ones. */
+function withLinkAddresses(nodes: readonly RootContent[]): readonly RootContent[] {
+  const addresses = linkAddressesIn(nodes);
+  for (const node of addresses.size > 0 ? nodes.flatMap(withDescendants) : []) {
+    if (node.type === "linkReference") Object.assign(node, { type: "link", url: addresses.get(node.identifier) ?? "" });
+  }
+  return nodes;
 }

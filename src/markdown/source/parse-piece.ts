@@ -1,6 +1,6 @@
 import type { RootContent } from "mdast";
 import type { Piece } from "./cut-pieces";
-import { findDefinitions } from "./definitions";
+import { linkAddressesIn } from "./definitions";
 import { parseMarkdown } from "./parse-markdown";
 import { prepareMarkdownSource } from "./prepare-markdown-source";
 
@@ -22,15 +22,9 @@ export function parsePiece(piece: Piece, source: string, definitions: string): P
   const head = definitions && `${definitions}\n\n***\n\n`;
   const text = head + prepareMarkdownSource(piece.kind === "rows" ? piece.tableHead + source : source);
   const nodes = parseMarkdown(text);
-  // Reversed, because the first definition of a label wins.
-  const addresses = new Map(
-    findDefinitions(nodes)
-      .toReversed()
-      .flatMap((node) => (node.type === "definition" ? [[node.identifier, node.url] as const] : [])),
-  );
   return {
     nodes: nodes.filter(({ position }) => (position?.start.offset ?? 0) >= head.length),
-    addresses,
+    addresses: linkAddressesIn(nodes),
     text,
   };
 }

@@ -1,8 +1,10 @@
 import { fromMarkdown } from "mdast-util-from-markdown";
+import { codeSpanEnd } from "./code-spans";
+import { dollarFormulaEnd } from "./dollar-signs";
 
 /**
- * Repairs the malformed tables that bots write: all on one line, directly under a sentence, or with a delimiter row
- * that does not match the header. Only top-level paragraphs are checked.
+ * Repairs the malformed tables that bots write: all on one line, directly under a sentence, with a delimiter row that
+ * does not match the header, or with unescaped bars in code and formulas. Only top-level paragraphs are checked.
  */
 export function repairTables(text: string): string {
   if (!text.includes("|")) return text;
@@ -13,8 +15,8 @@ export function repairTables(text: string): string {
     const end = place?.end.offset;
     if (type !== "paragraph" || start === undefined || end === undefined) continue;
     const paragraph = text.slice(start, end);
-    if (/[`\\]/.test(paragraph)) continue;
-    repaired += text.slice(position, start) + repairTableParagraph(paragraph);
+    const table = escapeBarsInRows(paragraph);
+    repaired += text.slice(position, start) + (/[`\\]/.test(paragraph) ? table : repairTableParagraph(table));
     position = end;
   }
   return repaired + text.slice(position);
@@ -23,6 +25,42 @@ export function repairTables(text: string): string {
 const DELIMITER_CELL = "[ \\t]*:?-+:?[ \\t]*";
 const GLUED_DELIMITER_PATTERN = new RegExp(`\\|(?:${DELIMITER_CELL}\\|)+`);
 const DELIMITER_CELL_PATTERN = /^:?-+:?$/;
+
+/** Escapes the bars in code and formulas in rows that have more cells than the header because of them. */
+function escapeBarsInRows(paragraph: string): string {
+  const lines = paragraph.split("\n");
+  const delimiterRow = lines.findIndex(isDelimiterRow);
+  if (delimiterRow < 1) return paragraph;
+  const width = tableCells(lines[delimiterRow - 1] ?? "").length;
+  const repairRow = (line: string, index: number) => {
+    if (index < delimiterRow || tableCells(line).length <= width) return line;
+    const escaped = escapeBars(line);
+    return tableCells(escaped.replaceAll("\\|", "")).length === width ? escaped : line;
+  };
+  return lines.map(repairRow).join("\n");
+}
+
+/** Escapes the bars in a table row's code and formulas. */
+export function escapeBars(row: string): string {
+  let escaped = "";
+  let position = 0;
+  for (const { 0: mark, index } of row.matchAll(/`+|\$|\\\(/g)) {
+    const end = index < position ? undefined : spanEnd(row, index);
+    if (end === undefined) continue;
+    // In TeX, "\|" is a double bar.
+    const bar = mark.startsWith("`") ? "\\|" : "\\vert{}";
+    escaped += row.slice(position, index) + row.slice(index, end).replace(/(?<!\\)\|/g, bar);
+    position = end;
+  }
+  return escaped + row.slice(position);
+}
+
+function spanEnd(row: string, start: number): number | undefined {
+  if (row[start] === "`") return codeSpanEnd(row, start);
+  if (row[start] === "$") return dollarFormulaEnd(row, start);
+  const closing = row.indexOf("\\)", start);
+  return closing < 0 ? undefined : closing + 2;
+}
 
 function repairTableParagraph(paragraph: string): string {
   const lines = paragraph.split("\n");

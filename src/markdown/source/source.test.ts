@@ -19,6 +19,11 @@ describe("preparing Markdown for the parser", () => {
     ],
     ["a delimiter row that is too short", "| A | B | C |\n| :-- | --: |", "| A | B | C |\n| :-- | --: | --- |"],
     [
+      "bars in the code and formulas of a table",
+      "| A | B |\n| - | - |\n| `a|b` | $5 |\n| $|x|$ | \\(P(A|B)\\) |\n| a | b | `c` |",
+      "| A | B |\n| - | - |\n| `a\\|b` | \\$5 |\n| $\\vert{}x\\vert{}$ | $P(A\\vert{}B)$ |\n| a | b | `c` |",
+    ],
+    [
       "amounts of money",
       "$5 and $10, US$5/$10, \\$7, 5$ und 10$",
       "\\$5 and \\$10, US\\$5/\\$10, \\$7, 5\\$ und 10\\$",
@@ -70,7 +75,10 @@ describe("URLs", () => {
     ["mailto:a@b.c", "mailto:a@b.c", undefined],
     ["#part", "#part", undefined],
     ["//x.y/a", "//x.y/a", undefined],
+    ["app.ts:42", "app.ts:42", "app.ts:42"],
+    ["localhost:3000", "", undefined],
     ["JavaScript:alert(1)", "", undefined],
+    ["javascript:a.b:1", "", undefined],
     ["data:text/html,x", "", undefined],
     ["notes/a b.md", "notes/a b.md", "notes/a b.md"],
     ["/workspace/a.md", "/workspace/a.md", "/workspace/a.md"],

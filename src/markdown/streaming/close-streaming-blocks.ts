@@ -1,6 +1,7 @@
 import { codeSpanEnd } from "../source/code-spans";
 import { couldBecomeFormula, indexOfUnescaped, isEscaped } from "../source/dollar-signs";
 import { isInOpenBracket } from "../source/math-delimiters";
+import { escapeBars } from "../source/repair-tables";
 import { closeStreamingMarkdown } from "./close-streaming-markdown";
 
 /**
@@ -91,7 +92,7 @@ function withoutIncompleteTable(text: string, tableHead: string): string {
 }
 
 function barCount(row: string): number {
-  return row.replace(/\\\|/g, "").split("|").length - 1;
+  return escapeBars(row).replace(/\\\|/g, "").split("|").length - 1;
 }
 
 function withoutIncompleteMarkers(text: string): string {

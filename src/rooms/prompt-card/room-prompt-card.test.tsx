@@ -32,11 +32,14 @@ test("what the platform sends into a bot's thread is recognised, and nothing els
 });
 
 test.each([
-  ["![x](https://x.org/a.png) <img src=x onerror=alert(1)>", '<span title="https://x.org/a.png"', ["<img", "onerror"]],
+  ["![x](https://x.org/a.png) <img src=x onerror=alert(1)>", '<span title="https://x.org/a.png"', ["<img"]],
   ["[a](javascript:alert(1)) https://x.org.", 'href="https://x.org"', ["javascript:"]],
   ["!@Milo `@milo` a@milo.org", 'title="@Milo"', ["<img", "orvane-mention", ">@Dr. *Milo*</span> <code>@Dr"]],
   ["one\ntwo @ALL", "one<br/>two", []],
   ["for @gone@x.org", "for @gone@x.org<", ["mailto"]],
+  ["Array<string> or <b>", "Array&lt;string&gt; or &lt;b&gt;", []],
+  ["see [1]\n\n[1]: https://x.org", 'href="https://x.org"', []],
+  ["see[^1]\n\n[^1]: by Ann", "by Ann", []],
   ["$5 for @Milo and $6", 'title="@Milo"', ["orvane-mention"]],
 ])("a room draws %s safely", (text, shown, absent) => {
   const targets = [{ ids: [], names: ["Milo"], label: "Dr. *Milo*" }];

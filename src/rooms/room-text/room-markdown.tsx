@@ -14,7 +14,7 @@ export interface RoomMarkdownProps {
 
 /**
  * Renders the markdown of a room's message. The text comes from other people and their bots, so images are replaced by
- * their description, HTML is left out, and every link opens outside the app.
+ * their description, HTML is shown as text, and every link opens outside the app.
  */
 export const RoomMarkdown = memo(function RoomMarkdown({ text, targets = NOBODY, className }: RoomMarkdownProps) {
   const blocks = useMemo(() => {
@@ -44,6 +44,7 @@ function renderNode(node: Nodes, mentions: Mentions): ReactNode {
     renderNodes(parent.children, mentions);
   switch (node.type) {
     case "text":
+    case "html": // as typed, because it is often no tag: "Array<string>"
       return withLineBreaks(node.value);
     case "break":
       return <br />;
@@ -95,12 +96,17 @@ function renderNode(node: Nodes, mentions: Mentions): ReactNode {
       return renderTable(node, mentions);
     case "footnoteReference":
       return `[^${node.label ?? node.identifier}]`;
-    case "linkReference":
-      return children(node);
+    case "footnoteDefinition":
+      return (
+        <div className="flex gap-1.5 text-ink-secondary">
+          {`[^${node.label ?? node.identifier}]`}
+          <div className="grid gap-1.5">{children(node)}</div>
+        </div>
+      );
     case "imageReference":
       return node.alt;
     default:
-      return null; // HTML and definitions are not rendered
+      return null; // the definitions of links are not rendered
   }
 }
 

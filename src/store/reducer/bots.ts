@@ -36,12 +36,14 @@ export const botChanges = {
   },
 
   botAdded(state, { bot }) {
+    if (state.deletedBots[bot.id]) return state;
     const bots = [bot, ...state.bots.filter(({ id }) => id !== bot.id)];
     return withMascotMotion({ ...state, bots, selectedId: bot.id, activeView: "chat" }, bot.id, "arrive");
   },
 
   botPatched(state, { bot: record, isLive = false }) {
     const stored = state.bots.find(({ id }) => id === record.id);
+    if (!stored && state.deletedBots[record.id] && !isLive) return state;
     if (!stored) return reconcileQueuedWithMessages({ ...state, bots: [record, ...state.bots] }, [record]);
     const bot = isLive ? record : withStoredProgress(stored, record);
     const welcomed = withArrivalMotion(state, stored, bot);
@@ -64,6 +66,7 @@ export const botChanges = {
       webhooks: state.webhooks.filter((webhook) => webhook.botId !== botId),
       selectedId: state.selectedId === botId ? (next?.id ?? "") : state.selectedId,
       deletingBots: withoutKey(state.deletingBots, botId),
+      deletedBots: { ...state.deletedBots, [botId]: true },
     });
   },
 

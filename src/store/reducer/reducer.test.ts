@@ -96,6 +96,16 @@ test.each<Case>([
     result: { routineRuns: [{ seenAt: 7 }, { seenAt: 7 }] },
   },
   {
+    name: "a late response does not bring a deleted bot back",
+    state: { bots: [fakeBot("b1"), fakeBot("b2")] },
+    actions: [
+      { type: "deleteBot", botId: "b1" },
+      { type: "botPatched", bot: fakeBot("b1") },
+      { type: "botAdded", bot: fakeBot("b1") },
+    ],
+    result: { bots: [{ id: "b2" }], selectedId: "" },
+  },
+  {
     name: "switching to a version shows its newest descendant",
     state: {
       bots: [

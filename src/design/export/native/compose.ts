@@ -6,7 +6,7 @@ import { pxNumber } from "../../model/css-values";
 import { composeFlowRow } from "../../model/layout/grid-export";
 import { mainFillColors } from "../../model/paint/fills";
 import type { Gradient } from "../../model/paint/gradients";
-import { firstShadowOf } from "../../model/paint/shadows";
+import { dropShadowOf, firstShadowOf } from "../../model/paint/shadows";
 import { resolveTokens } from "../../model/tokens/references";
 import type { TokenValues } from "../../model/tokens/token-modes";
 import { fitVectorPaths } from "../../model/vector/fit-paths";
@@ -269,7 +269,7 @@ function modifierChain(
 }
 
 function shadowStep(style: DesignStyle, shape: string): string | undefined {
-  const shadow = firstShadowOf(style["box-shadow"]);
+  const shadow = firstShadowOf(style["box-shadow"]) ?? dropShadowOf(style.filter);
   if (!shadow || shadow.isInset) return undefined;
   return `shadow(${numberCode(Math.max(1, (pxNumber(shadow.blur) ?? 0) / 2))}.dp${shape})`;
 }

@@ -6,7 +6,7 @@ import { pxNumber } from "../../model/css-values";
 import { swiftUiGrid } from "../../model/layout/grid-export";
 import { mainFillColors } from "../../model/paint/fills";
 import type { Gradient } from "../../model/paint/gradients";
-import { firstShadowOf } from "../../model/paint/shadows";
+import { dropShadowOf, firstShadowOf } from "../../model/paint/shadows";
 import { resolveTokens } from "../../model/tokens/references";
 import type { TokenValues } from "../../model/tokens/token-modes";
 import { fitVectorPaths } from "../../model/vector/fit-paths";
@@ -253,7 +253,7 @@ function paintModifiers(style: DesignStyle): string[] {
     `RoundedRectangle(cornerRadius: ${numberCode(corner)}, style: .continuous)`;
   const border = borderOf(style);
   const borderColor = swiftColor(border?.color);
-  const shadow = firstShadowOf(style["box-shadow"]);
+  const shadow = firstShadowOf(style["box-shadow"]) ?? dropShadowOf(style.filter);
   const [x = 0, y = 0, blur = 0] = [shadow?.x, shadow?.y, shadow?.blur].map((value) => pxNumber(value) ?? 0);
   const shadowColor = swiftColor(shadow?.color) ?? "Color.black.opacity(0.15)";
   return [

@@ -1,7 +1,7 @@
 import type { DesignNode, DesignVectorPath } from "@shared/design/types";
 import { leadingNumber, pxNumber } from "../../model/css-values";
 import { fitVectorPaths } from "../../model/vector/fit-paths";
-import { groupMasks } from "../../model/vector/masks";
+import { groupMasks, maskStyle } from "../../model/vector/masks";
 import { isPainted } from "../../model/vector/vector-nodes";
 import type { Look } from "../measure/computed-look";
 import type { Highlight, RenderedLayer } from "../measure/rendered-layers";
@@ -101,7 +101,7 @@ function childrenSvg(frame: DesignNode, area: RoundedBox, definitions: SvgDefini
   const ordered = children.some(({ mask }) => mask) ? children : children.toSorted((a, b) => levelOf(a) - levelOf(b));
   return groupMasks(ordered).flatMap(({ layer, members }) => {
     const items = (members ?? [layer]).flatMap((child) => layerSvg(child, definitions) ?? []);
-    const mask = members && items.length > 0 && maskAttribute(layer, area, definitions);
+    const mask = members && items.length > 0 && maskStyle(layer) && maskAttribute(layer, area, definitions);
     return mask ? [svgElement("g", mask, items.join("\n"))] : items;
   });
 }

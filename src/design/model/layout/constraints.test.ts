@@ -37,3 +37,18 @@ test("a move keeps both constraints and the size; a resize writes the size of th
   const resized = resizeWithConstraints(style, BOX, PARENT, { width: true, height: false });
   expect(setStyleEntries(style, resized)).toEqual({ left: "calc(50% - 70px)", width: "100px", bottom: "130px" });
 });
+
+test("a picture that is pinned on both sides follows the size of its parent", () => {
+  const pinned = setStyleEntries(
+    { left: "10px", width: "100px" },
+    constraintOffsets({ left: "10px", width: "100px" }, "x", "both", 10, 100, PARENT.width, false, true),
+  );
+  expect(pinned).toEqual({ left: "10px", right: "290px", width: "calc(100% - 300px)" });
+  expect(constraintOf(pinned, "x")).toBe("both");
+  const resized = resizeWithConstraints(pinned, { ...BOX, width: 300 }, PARENT, { width: true, height: false });
+  expect(setStyleEntries(pinned, resized)).toMatchObject({
+    left: "130px",
+    right: "-30px",
+    width: "calc(100% - 100px)",
+  });
+});

@@ -20,6 +20,11 @@ const PROPERTIES = {
   y: { start: "top", end: "bottom", size: "height" },
 } as const;
 const CENTER_OFFSET = /^calc\(\s*50%\s*([+-])\s*(\d*\.?\d+)px\s*\)$/;
+/**
+ * Matches the size of a picture that is pinned on both sides. Browsers do not stretch pictures between their offsets, so
+ * these need a size that follows the parent's.
+ */
+const STRETCHED_SIZE = /^calc\(\s*100%\s*[+-]\s*\d*\.?\d+px\s*\)$/;
 const PERCENTAGE = /^-?\d*\.?\d+%$/;
 const HALF_BACK = "-50%";
 
@@ -29,7 +34,7 @@ export function constraintOf(style: DesignStyle, axis: Axis): Constraint {
   if (PERCENTAGE.test(start)) return "scale";
   if (!isSetLength(end)) return "start";
   if (!isSetLength(start)) return "end";
-  return isSetLength(size) ? "start" : "both";
+  return isSetLength(size) && !STRETCHED_SIZE.test(size) ? "start" : "both";
 }
 
 function constraintValues(style: DesignStyle, axis: Axis): Record<"start" | "end" | "size", string> {
@@ -81,7 +86,10 @@ export function constraintPosition(style: DesignStyle, axis: Axis, size: number,
   }
 }
 
-/** Returns the patch that gives a layer this position and size under a constraint. */
+/**
+ * Returns the patch that gives a layer this position and size under a constraint. `isPicture` is needed only if the
+ * constraint changes.
+ */
 export function constraintOffsets(
   style: DesignStyle,
   axis: Axis,
@@ -90,6 +98,7 @@ export function constraintOffsets(
   size: number,
   parentSize: number,
   keepSize = false,
+  isPicture = STRETCHED_SIZE.test(constraintValues(style, axis).size),
 ): StylePatch {
   const isAutoSized = !isSetLength(constraintValues(style, axis).size) && constraintOf(style, axis) !== "both";
   const usesTranslate = constraint === "center" && isAutoSized;
@@ -104,14 +113,21 @@ export function constraintOffsets(
   const endOffset = pxText(parentSize - position - size);
 
   if (constraint === "end") return writeOffsets(null, endOffset, fixedSize);
-  if (constraint === "both") return writeOffsets(pxText(position), endOffset, null);
+  if (constraint === "both") {
+    return writeOffsets(pxText(position), endOffset, isPicture ? cssSum("100%", size - parentSize) : null);
+  }
   if (constraint === "center") {
-    const offset = roundTo(position + (usesTranslate ? size / 2 : 0) - parentSize / 2);
-    return writeOffsets(`calc(50% ${offset < 0 ? "-" : "+"} ${Math.abs(offset)}px)`, null, fixedSize);
+    const offset = position + (usesTranslate ? size / 2 : 0) - parentSize / 2;
+    return writeOffsets(cssSum("50%", offset), null, fixedSize);
   }
   if (constraint === "start" || parentSize <= 0) return writeOffsets(pxText(position), null, fixedSize);
   const percentText = (length: number) => `${roundTo((length / parentSize) * 100)}%`;
   return writeOffsets(percentText(position), null, percentText(size));
+}
+
+function cssSum(percentage: string, px: number): string {
+  const offset = roundTo(px);
+  return `calc(${percentage} ${offset < 0 ? "-" : "+"} ${Math.abs(offset)}px)`;
 }
 
 /** Returns the patch that places a layer in this box and keeps its constraints. */

@@ -2,7 +2,7 @@ import { expect, test } from "vitest";
 import { withAlphaOf } from "../hex-color";
 import { setStyleEntries } from "../style-patch";
 import { blurOf, withBlur } from "./blur";
-import { firstShadowOf, parseShadowRings, withFirstShadow } from "./shadows";
+import { dropShadowOf, firstShadowOf, parseShadowRings, withDropShadow, withFirstShadow } from "./shadows";
 import { strokesOf, strokesToCss } from "./strokes";
 
 test("further borders are rings before the real shadows", () => {
@@ -30,6 +30,16 @@ test.each([
   const shadow = firstShadowOf(written);
   expect(shadow && withFirstShadow(written, { ...shadow, y: "9px" })).toBe(edited);
   expect(withFirstShadow(written, null)).toBe(removed);
+});
+
+test.each([
+  ["16px", "blur(4px) drop-shadow(0px 4px 8px rgba(0, 0, 0, 0.15))"],
+  ["var(--soft)", "blur(4px) drop-shadow(0px 4px calc(var(--soft) / 2) rgba(0, 0, 0, 0.15))"],
+])("a shadow with a blur of %s follows the outline of a drawing", (blur, filter) => {
+  const shadow = { x: "0px", y: "4px", blur, spread: "0px", color: "rgba(0, 0, 0, 0.15)" };
+  expect(withDropShadow("blur(4px)", shadow)).toBe(filter);
+  expect(dropShadowOf(filter)).toMatchObject(shadow);
+  expect(withDropShadow(filter, null)).toBe("blur(4px)");
 });
 
 test("the blur field changes only blur()", () => {

@@ -2,7 +2,8 @@
  * Parses and writes `box-shadow`, which contains both real shadows and rings. Rings represent the strokes outside a
  * layer's border.
  */
-import { cssWords, pxText, splitCssList } from "../css-values";
+import { cssWords, pxNumber, pxText, splitCssList } from "../css-values";
+import { filterFunctionOf, withFilterFunction } from "./blur";
 import { looksLikeColor } from "./colors";
 
 export interface ShadowRing {
@@ -55,6 +56,24 @@ export function withFirstShadow(boxShadow: string | undefined, shadow: Shadow | 
   const index = entries.findIndex(parseShadow);
   const css = shadow ? shadowCss(shadow) : "";
   return (index < 0 ? [...entries, css] : entries.with(index, css)).filter(Boolean).join(", ") || null;
+}
+
+/**
+ * Returns the first drop-shadow() in a filter, which follows the outline of a drawing or text. Its CSS contains half the
+ * blur of a `box-shadow` that looks the same.
+ */
+export function dropShadowOf(filter: string | undefined): Shadow | undefined {
+  const shadow = parseShadow(filterFunctionOf(filter, "drop-shadow") ?? "");
+  const blur = pxNumber(shadow?.blur);
+  const doubled = blur === null ? shadow?.blur.replace(/^calc\((.*) \/ 2\)$/, "$1") : pxText(2 * blur);
+  return shadow && { ...shadow, blur: doubled ?? "0px" };
+}
+
+/** Sets or removes the first drop-shadow() in a filter. It has no spread. */
+export function withDropShadow(filter: string | undefined, shadow: Shadow | null): string | null {
+  const blur = pxNumber(shadow?.blur);
+  const halved = blur === null ? `calc(${shadow?.blur} / 2)` : pxText(blur / 2);
+  return withFilterFunction(filter, "drop-shadow", shadow && `${shadow.x} ${shadow.y} ${halved} ${shadow.color}`);
 }
 
 function shadowCss({ isInset, x, y, blur, spread, color }: Shadow): string {

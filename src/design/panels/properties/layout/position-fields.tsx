@@ -52,16 +52,17 @@ function PositionField({ node, measured, axis, onStyle }: PositionProps & { read
   return <NumberField px label={label} value={String(position)} onCommit={moveTo} />;
 }
 
-export function ConstraintsSection({ tree, node: { id, style }, measured, onStyle }: ConstraintsProps) {
+export function ConstraintsSection({ tree, node: { id, type, style }, measured, onStyle }: ConstraintsProps) {
   if (!measured) return null;
   // An instance can store a layer's size, but not its offsets. With only the size stored, the layer could collapse.
   const keepsSize = findNestedInstanceKey(tree, id) !== undefined;
+  const isPicture = type === "image" || type === "vector";
 
   const setConstraint = (axis: Axis, choice: string) => {
     const { size, parentSize } = axisExtent(measured, axis);
     const position = constraintPosition(style, axis, size, parentSize);
     const constraint = optionOrUndefined(CONSTRAINTS, choice) ?? "start";
-    const patch = constraintOffsets(style, axis, constraint, position, size, parentSize, keepsSize);
+    const patch = constraintOffsets(style, axis, constraint, position, size, parentSize, keepsSize, isPicture);
     onStyle(patch, `constraint:${axis}:${id}`);
   };
 

@@ -1,3 +1,4 @@
+import type { DesignNode } from "@shared/design/types";
 import { useState } from "react";
 import { Button } from "@/ui";
 import { classNames } from "@/ui/class-names";
@@ -40,6 +41,9 @@ export function SizeModeField(props: SizeModeFieldProps) {
   const session = useDesignSession();
   const mode = sizeModeOf(node, parent, axis);
   const label = axis === "width" ? "W" : "H";
+  // A drawing has no size of its own. Without a width and a height, it would fill its parent.
+  const needsSize = node.type === "vector" && sizeModeOf(node, parent, axis === "width" ? "height" : "width") === "fit";
+  const options = SIZE_MODES.filter(({ value }) => value !== "fit" || value === mode || !needsSize);
 
   function chooseMode(value: string) {
     const chosen = SIZE_MODES.find((option) => option.value === value);
@@ -62,13 +66,7 @@ export function SizeModeField(props: SizeModeFieldProps) {
           <span>{optionLabel(mode)}</span>
         </div>
       )}
-      <DropdownField
-        compact
-        label={`${optionLabel(axis)} mode`}
-        value={mode}
-        options={SIZE_MODES}
-        onChange={chooseMode}
-      />
+      <DropdownField compact label={`${optionLabel(axis)} mode`} value={mode} options={options} onChange={chooseMode} />
     </div>
   );
 }
@@ -77,9 +75,14 @@ export function SizeModeField(props: SizeModeFieldProps) {
 function shownSize({ node, axis, measured }: SizeModeFieldProps): string | null {
   const size = node.style[axis];
   if (!measured) return size ?? null;
+  if (isPinnedOnBothSides(node, axis)) return String(Math.round(measured[axis]));
   const px = pxNumber(size ?? "");
   const isAsSet = px === null || node.style["box-sizing"] === "content-box" || Math.abs(px - measured[axis]) < 1;
   return isSetLength(size) && isAsSet ? size : String(Math.round(measured[axis]));
+}
+
+function isPinnedOnBothSides(node: DesignNode, dimension: Dimension): boolean {
+  return isAbsolute(node) && constraintOf(node.style, dimension === "width" ? "x" : "y") === "both";
 }
 
 /**
@@ -88,8 +91,8 @@ function shownSize({ node, axis, measured }: SizeModeFieldProps): string | null 
 function sizePatch({ node, parent, axis: dimension, measured }: SizeModeFieldProps, value: string | null): StylePatch {
   const axis = dimension === "width" ? "x" : "y";
   const typed = pxNumber(value ?? "");
-  const isPinned = isAbsolute(node) && constraintOf(node.style, axis) === "both";
-  if (!isPinned || !measured || typed === null) return setSizeCss(node, parent, dimension, value);
+  if (!isPinnedOnBothSides(node, dimension) || !measured || typed === null)
+    return setSizeCss(node, parent, dimension, value);
   const { size, parentSize } = axisExtent(measured, axis);
   const position = constraintPosition(node.style, axis, size, parentSize);
   return constraintOffsets(node.style, axis, "both", position, typed, parentSize);

@@ -4,7 +4,15 @@ import { Minus, Plus } from "lucide-react";
 import { leadingNumber } from "../../../model/css-values";
 import { MIXED } from "../../../model/mixed-style";
 import { blurOf, withBlur } from "../../../model/paint/blur";
-import { firstShadowOf, type Shadow, withFirstShadow } from "../../../model/paint/shadows";
+import { fillsOf } from "../../../model/paint/fills";
+import {
+  dropShadowOf,
+  firstShadowOf,
+  type Shadow,
+  withDropShadow,
+  withFirstShadow,
+} from "../../../model/paint/shadows";
+import { strokesOf } from "../../../model/paint/strokes";
 import { IconToggle, SelectField } from "../../controls/choice-fields";
 import { ColorField } from "../../controls/color-field";
 import { NumberField } from "../../controls/number-fields";
@@ -43,10 +51,12 @@ const BLURS = [
 
 /** The last sections of the panel, which all layer types have. */
 export function EffectsSection(props: StyleSectionProps) {
+  const { type, style } = props.node;
   return (
     <>
       <AppearanceSection {...props} />
-      <BordersSection {...props} />
+      {/* A drawing has strokes along its outline. A border would be a rectangle around it. */}
+      {(type !== "vector" || strokesOf(style).length > 0) && <BordersSection {...props} />}
       <ShadowSection {...props} />
       <BlurSection {...props} />
       <OtherCssSection {...props} />
@@ -97,10 +107,19 @@ function opacityCss(text: string | null): string | null {
   return text.startsWith("var(") ? text : String(roundTo(clamp(leadingNumber(text) ?? 0, 0, 100) / 100, 4));
 }
 
-function ShadowSection({ node: { id, style }, onStyle }: StyleSectionProps) {
-  const shadow = firstShadowOf(style["box-shadow"]);
-  const writeShadow = (next: Shadow | null) =>
-    onStyle({ "box-shadow": withFirstShadow(style["box-shadow"], next) }, `shadow:${id}`);
+function ShadowSection({ node: { id, type, style }, onStyle }: StyleSectionProps) {
+  const dropShadow = type === "vector" || type === "text" ? dropShadowOf(style.filter) : undefined;
+  const shadow = dropShadow ?? firstShadowOf(style["box-shadow"]);
+  // A `box-shadow` would show the rectangle around a circle or around words.
+  const followsOutline = dropShadow || type === "vector" || (type === "text" && fillsOf(style).length === 0);
+
+  function writeShadow(next: Shadow | null): void {
+    const patch: Record<string, string | null> = {};
+    if (!dropShadow) patch["box-shadow"] = withFirstShadow(style["box-shadow"], followsOutline ? null : next);
+    if (followsOutline) patch.filter = withDropShadow(style.filter, next);
+    onStyle(patch, `shadow:${id}`);
+  }
+
   if (!shadow) {
     return (
       <Section
@@ -117,7 +136,7 @@ function ShadowSection({ node: { id, style }, onStyle }: StyleSectionProps) {
       action={<IconToggle label="Remove shadow" icon={<Minus />} onClick={() => writeShadow(null)} />}
     >
       <div className="grid grid-cols-2 gap-2">
-        {SHADOW_LENGTHS.map(({ part, label }) => (
+        {SHADOW_LENGTHS.filter(({ part }) => part !== "spread" || !followsOutline).map(({ part, label }) => (
           <NumberField
             key={part}
             px

@@ -87,8 +87,8 @@ export function isStarterDescription(description: string): boolean {
 
 export type AgentChanges = Partial<Pick<BotAgent, "prompt" | "description" | "model">>;
 
-/** The prompt that this page last wrote for each bot. */
-const writtenPrompts = new WeakMap<BotRecord, string>();
+/** The prompt that this page last wrote for each bot, and later ones that may have been saved without a response. */
+const writtenPrompts = new WeakMap<BotRecord, readonly string[]>();
 
 /**
  * Updates the given agent fields. Refetches the config first, so the other fields keep the platform's current values.
@@ -99,15 +99,17 @@ export function updateAgentConfig(bot: BotRecord, changes: AgentChanges, promptB
   return withAgentConfig(bot, async ({ agent }) => {
     bot.agent = agent;
     if (!agent.name) throw new NoAgentError();
-    const expected = [promptBefore, changes.prompt, writtenPrompts.get(bot)];
+    const written = writtenPrompts.get(bot) ?? [];
+    const expected = [promptBefore, changes.prompt, ...written];
     if (promptBefore !== undefined && !expected.some((prompt) => prompt?.trim() === agent.prompt.trim())) {
       throw new HttpError("somebody has changed them since you began. Nothing was overwritten.", 409);
     }
     const next = { ...agent, ...changes };
     const { name, prompt, description, model } = next;
+    if (changes.prompt !== undefined) writtenPrompts.set(bot, [...written, changes.prompt]);
     await cloudApi.put(configPath(botIdOf(bot), name), { opencode: { prompt, description, ...(model && { model }) } });
     bot.agent = next;
-    if (changes.prompt !== undefined) writtenPrompts.set(bot, changes.prompt);
+    if (changes.prompt !== undefined) writtenPrompts.set(bot, [changes.prompt]);
   });
 }
 

@@ -370,8 +370,16 @@ test("a prompt that somebody else has changed is not overwritten, one's own earl
   const stored = { prompt: "Be kind.", description: "", model: "m1" };
   platform.responses["GET /projects/b1/detail"] = { config: { agents: [{ name: "general" }] } };
   platform.responses[`GET ${configPath}`] = () => ({ block: { opencode: { ...stored } } });
-  platform.responses[`PUT ${configPath}`] = ({ opencode }: { opencode: object }) => Object.assign(stored, opencode);
-  await updateAgentConfig(bot, { prompt: "Be b" }, "Be kind.");
+  let isResponseLost = false;
+  platform.responses[`PUT ${configPath}`] = ({ opencode }: { opencode: object }) => {
+    Object.assign(stored, opencode);
+    if (isResponseLost) throw new TypeError("Failed to fetch");
+    return {};
+  };
+  await updateAgentConfig(bot, { prompt: "Be" }, "Be kind.");
+  isResponseLost = true;
+  await expect(updateAgentConfig(bot, { prompt: "Be b" }, "Be kind.")).rejects.toThrow();
+  isResponseLost = false;
   await updateAgentConfig(bot, { prompt: "Be brief." }, "Be kind."); // the user has continued typing during the first save
   stored.prompt = "Be bold.";
   await expect(updateAgentConfig(bot, { prompt: "Be brief!" }, "Be kind.")).rejects.toThrow("somebody has changed");

@@ -1,5 +1,5 @@
 import "fake-indexeddb/auto";
-import { roomRunSchema } from "@shared/rooms/relay";
+import { type RoomRunRequest, roomRunSchema } from "@shared/rooms/relay";
 import { afterEach, expect, onTestFinished, test, vi } from "vitest";
 import { noteAttachment } from "@/lib/attachments/note";
 import { pasteAttachment } from "@/lib/attachments/paste";
@@ -93,15 +93,61 @@ function openLab(sessionId: string) {
   };
 }
 
-test("a bot that refused a message is told about it with the next one", async () => {
-  const { agent, say } = openLab("seat");
+test("a bot that refused messages is told about them with the next one", async () => {
+  const { agent, say, written } = openLab("seat");
   const outOfCredits = () => Response.json({ message: "Out of credits" }, { status: 402 });
   agent.intercept = (request) => (request === "POST prompt" ? outOfCredits() : undefined);
   await say("Water the plants");
+  await say("On Friday, too", written()?.[0]?.id);
   expect(agent.messages).toEqual([]);
   agent.intercept = () => undefined;
   await say("Try again");
   expect(JSON.stringify(agent.messages)).toContain("User: Water the plants");
+  expect(JSON.stringify(agent.messages)).toContain("User: > Water the plants\\n  > \\n  > On Friday, too");
+});
+
+test("messages count as received only once the bot has its prompt, because the page may close before that", async () => {
+  const { agent, thread, say } = openLab("closing");
+  agent.intercept = (request) => (request === "POST prompt" ? new Promise(() => {}) : undefined);
+  await say("Water the plants");
+  expect(agent.requests).toContain("POST prompt");
+  expect(findRoomThread(thread.threadId)?.thread.relayedUpTo).toEqual({});
+});
+
+test("the relay gets the messages that address no bot with the next one that does", async () => {
+  const { agent, room, thread } = openLab("context");
+  changeRoom(room.id, { defaultResponder: { kind: "mentions" } });
+  agent.intercept = (request) =>
+    request === "POST messages" ? Response.json({ run: { thread_id: thread.threadId } }) : undefined;
+  const respond = globalThis.fetch;
+  const requests: RoomRunRequest[] = [];
+  vi.stubGlobal("fetch", (url: string, request: RequestInit = {}) => {
+    if (url.endsWith("/messages") && request.body) requests.push(JSON.parse(String(request.body)));
+    return respond(url, request);
+  });
+  for (const text of ["@Ada hello", "We open on Friday", "@Ada plan it", "@Ada thanks"]) {
+    void sendToGroupChat(room, thread, { text, sendId: text });
+    await vi.advanceTimersByTimeAsync(1000);
+  }
+  const seeds = requests.map(({ seed }) => seed?.map(({ text }) => text));
+  expect(seeds).toEqual([undefined, ["@Ada hello", "We open on Friday"], undefined]);
+});
+
+test("what the relay has told a bot is not repeated when the page runs the next round", async () => {
+  const { agent, thread, say } = openLab("told");
+  await say("Water the plants");
+  agent.writeReply("r", "Done");
+  agent.emitIdle();
+  await vi.advanceTimersByTimeAsync(1000);
+  const promptedAt = agent.messages[0]?.info.time.created ?? 0;
+  const late = newUserMessage(thread, { text: "Sent while the bot got its prompt" }, promptedAt);
+  changeRoomThread(thread.threadId, ({ userMessages }) => ({
+    ...{ relay: "server", relayedUpTo: {} }, // as if the relay had run that round
+    userMessages: [...userMessages.map((message) => ({ ...message, at: promptedAt - 10 })), late],
+  }));
+  await say("Thank you");
+  expect(JSON.stringify(agent.messages.at(-1))).toContain("Sent while");
+  expect(JSON.stringify(agent.messages.at(-1))).not.toContain("Water the plants");
 });
 
 test.each([

@@ -6,16 +6,18 @@ import type { ChatMessage, TextMessage } from "@/lib/records/message";
 import { type CallOptions, cloudApi } from "../../platform/cloud-api";
 import { findBot } from "../bots/registry";
 import { threadModel } from "../preferences/thread-preferences";
-import { localTurnOf } from "./group-chat-activity";
-import { findRoomThread, type RoomThreadPlace } from "./group-chat-list";
-import { isNote, messageText } from "./group-chat-records";
+import { localTurnOf, relayRunOf } from "./group-chat-activity";
+import { changeRoomThread, findRoomThread, type RoomThreadPlace } from "./group-chat-list";
+import { isNote } from "./group-chat-records";
 import { missedAttachments } from "./missed-attachments";
 import { repliedFiles } from "./passed-files";
 import { addNote } from "./publish";
 import { isRelayPaused, isRelayUnavailableError, pauseRelay, roomRunPath } from "./relay";
 import { followAcceptedMessage, followUnconfirmedMessage } from "./relay-runs";
+import { receivedUpTo } from "./relayed-conversation";
 import {
   type MemberIdentity,
+  quotedText,
   roomMemberIdentity,
   roomMembersOf,
   roomTranscript,
@@ -46,6 +48,7 @@ export async function handOverRoomMessage(
   if (missed.flat().length > 0) return false;
   const { name } = place.room;
   const request = roomRunRequest(place, responders, message);
+  if (place.thread.hasUnrelayed) changeRoomThread(threadId, () => ({ hasUnrelayed: undefined }));
   let unconfirmed: unknown;
   // The relay answers a message only once, so sending it again is safe.
   for (let attempt = 0; attempt < 2; attempt++) {
@@ -71,6 +74,7 @@ export async function handOverRoomMessage(
   const first = findBot(responders[0]?.id ?? "");
   const text = "Orvane did not confirm this message. If nobody answers in a minute, send it again.";
   addNote(threadId, { text, from: first && senderOf(first) });
+  changeRoomThread(threadId, () => ({ hasUnrelayed: true }));
   followUnconfirmedMessage(threadId);
   return true;
 }
@@ -93,19 +97,24 @@ function roomRunRequest(
       ...(hidden && { hidden: true }),
     };
   });
-  const seed = thread.relay === "server" ? [] : conversationForRelay(roomTranscript(room, thread), message.id);
+  const isKnown = thread.relay === "server" && !thread.hasUnrelayed;
+  const seed = isKnown ? [] : conversationForRelay({ room, thread }, message.id);
   return {
     room: { id: room.id, name: room.name, bulletin: room.bulletin },
     members,
     message: { id: message.id, text: textForBots({ room, thread }, message), at: message.at },
     responders: responders.map(({ id }) => id),
-    ...(seed.length > 0 && { seed, relayed_up_to: thread.relayedUpTo }),
+    ...(seed.length > 0 && { seed, relayed_up_to: receivedUpTo(thread) }),
   };
 }
 
-function conversationForRelay(transcript: readonly ChatMessage[], exceptId: string): RelayedLine[] {
-  const lines = transcript.flatMap((row) => {
-    const text = isNote(row) || row.id === exceptId ? "" : messageText(row);
+function conversationForRelay(place: RoomThreadPlace, exceptId: string): RelayedLine[] {
+  const { speaking } = relayRunOf(place.thread.threadId) ?? {};
+  // The relay adds the reply of the bot that is speaking itself.
+  const isUnfinished = ({ from, at }: ChatMessage) =>
+    speaking != null && from?.botId === speaking.bot_id && at >= speaking.since;
+  const lines = roomTranscript(place.room, place.thread).flatMap((row) => {
+    const text = isNote(row) || row.id === exceptId || isUnfinished(row) ? "" : quotedText(place, row);
     const from = row.from ? { bot_id: row.from.botId, name: row.from.name } : null;
     return text ? [{ id: row.id, from, text, at: row.at }] : [];
   });

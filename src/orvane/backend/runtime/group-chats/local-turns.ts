@@ -1,8 +1,10 @@
 import { reasonOf } from "@shared/errors/reason";
 import { mentionedInReply } from "@shared/rooms/mentions";
+import { groupResponders } from "@shared/rooms/responders";
 import { buildRoomNote, handOffRequest, newestMissedLines } from "@shared/rooms/room-note";
 import { lostTurnNotice, type RoomTurn, RoundQueue, type RoundState, runRound } from "@shared/rooms/round";
 import { baseName, extractAttachmentTags } from "@/lib/attachments/attachment-tags";
+import { ownWords } from "@/lib/attachments/request-text";
 import type { ChatMessage, TextMessage } from "@/lib/records/message";
 import { isErrorRow } from "@/lib/turn-errors/error-row";
 import { turnErrorText } from "@/lib/turn-errors/turn-error-text";
@@ -22,15 +24,17 @@ import { isTurnOpen, onTurnEnd } from "../turns/turn";
 import { deleteUnsentUpload } from "../uploads/unsent-uploads";
 import { hasActiveRun, setLocalTurn } from "./group-chat-activity";
 import { changeRoomThread, findRoom, findRoomThread } from "./group-chat-list";
-import { messageText, type RoomRecord } from "./group-chat-records";
+import { isNote, messageText, type RoomRecord } from "./group-chat-records";
 import { correctTimesAtTurnStart } from "./message-times";
 import { missedAttachments } from "./missed-attachments";
 import { forgetOpenRounds, readOpenRounds, storeOpenRound } from "./open-rounds";
 import { handedOverFiles, passFiles, repliedFiles } from "./passed-files";
 import { addNote, emitGroupFrame, emitRoomMessages } from "./publish";
+import { forgetRelayedConversation } from "./relayed-conversation";
 import { ensureRoomSeat, loadRoomSeatHistories, retireRoomSeat } from "./seats";
 import {
   type MemberIdentity,
+  quotedText,
   roomMemberIdentity,
   roomMembersOf,
   roomTranscript,
@@ -106,8 +110,7 @@ async function playRound({ threadId, turns, message, firstPrompt, handOffs, stat
   let promptState = firstPrompt;
   try {
     while (hasActiveRun(threadId) && !state.signal.aborted) await pause(END_CHECK_MS, state.signal);
-    // The relay does not see this round, so the next request to it must include the conversation again.
-    changeRoomThread(threadId, () => ({ relay: undefined }));
+    forgetRelayedConversation(threadId); // the relay does not see this round
     const lost: MemberIdentity[] = [];
     const left = await runRound<MemberIdentity>({
       turns,
@@ -246,8 +249,7 @@ async function promptBot(bot: BotRecord, request: TurnRequest): Promise<readonly
   const isCatchingUp = findRoomThread(threadId)?.thread.catchUpFor.includes(turn.member.id) ?? false;
   const seat = { bot, sessionId: live.threadId };
   const before = new Set(seatRows(seat).map(({ id }) => id));
-  const seenUpTo = findRoomThread(threadId)?.thread.relayedUpTo[turn.member.id] ?? 0;
-  const prompt = buildPrompt(request, isCatchingUp, files);
+  const { prompt, toldIds } = buildPrompt(request, isCatchingUp, files);
   const attachments = attachmentCount(message, turn);
   const newRows = () => seatRows(seat).filter(({ id }) => !before.has(id));
   const stopFollowing = onThreadChange((_, sessionId) => {
@@ -263,13 +265,10 @@ async function promptBot(bot: BotRecord, request: TurnRequest): Promise<readonly
   const sent = addUserMessage(bot, live.threadId, prompt, { hasOwnTurn: true });
   await deliverToThread(bot, live.threadId, sent).catch((error) => {
     stopFollowing();
-    // The message was not delivered, so the bot's next prompt must include it.
-    changeRoomThread(threadId, ({ relayedUpTo }) => ({
-      relayedUpTo: { ...relayedUpTo, [turn.member.id]: seenUpTo },
-    }));
     logOutcome(reasonOf(error));
     throw error;
   });
+  markAsTold(threadId, turn.member, toldIds);
   removeFromWaiting(threadId, message.id);
   if (!state.isOver) storeOpenRound(threadId, remainingRound({ ...round, isFirstPrompted: true }));
   logOutcome("ok");
@@ -347,10 +346,21 @@ function hasFailedToStart(stage: string): boolean {
 }
 
 /**
- * Builds a bot's prompt: a note with the messages that it has missed, then the user's message or the other bot's
- * request.
+ * Records that a bot has received these messages. Call it only after the delivery: if that fails or the page closes, the
+ * bot's next prompt must include them. Their times may have been corrected meanwhile.
  */
-function buildPrompt({ threadId, turn, message }: TurnRequest, isCatchingUp: boolean, files: string): string {
+function markAsTold(threadId: string, { id: botId }: MemberIdentity, messageIds: ReadonlySet<string>): void {
+  const { room, thread } = findRoomThread(threadId) ?? {};
+  const newest = room && thread && roomTranscript(room, thread).findLast(({ id }) => messageIds.has(id));
+  if (newest)
+    changeRoomThread(threadId, ({ relayedUpTo }) => ({ relayedUpTo: { ...relayedUpTo, [botId]: newest.at } }));
+}
+
+/**
+ * Builds a bot's prompt: a note with the messages that it has missed, then the user's message or the other bot's
+ * request. Also returns the ids of these messages.
+ */
+function buildPrompt({ threadId, turn, message }: TurnRequest, isCatchingUp: boolean, files: string) {
   const { room, thread } = findRoomThread(threadId) ?? {};
   if (!room || !thread) throw new Error("The room thread was deleted");
   const { member, from } = turn;
@@ -362,25 +372,32 @@ function buildPrompt({ threadId, turn, message }: TurnRequest, isCatchingUp: boo
       (row.at > since || due.has(row.id)) &&
       (row.id !== message.id || from !== undefined) &&
       (row.from?.botId !== member.id || isCatchingUp) &&
-      messageText(row) !== "",
+      messageText(row) !== "" &&
+      !isNote(row),
   );
-  const isRequest = (row: ChatMessage) =>
-    row.from !== undefined && mentionedInReply(messageText(row), [member]).length > 0;
+  const members = roomMembersOf(room).map(roomMemberIdentity);
+  const isRequest = (row: ChatMessage) => {
+    if (row.from) return mentionedInReply(messageText(row), [member]).length > 0;
+    // A bot without a turn so far may have joined after the message.
+    if (since === 0 || row.kind !== "text") return false;
+    return groupResponders(ownWords(row.text), members, room).some(({ id }) => id === member.id);
+  };
   const quoted = newestMissedLines(missed, isCatchingUp, (row) => row.from?.botId, isRequest);
-  const newest = Math.max(message.at, ...missed.map(({ at }) => at));
-  changeRoomThread(threadId, ({ relayedUpTo }) => ({ relayedUpTo: { ...relayedUpTo, [member.id]: newest } }));
   const note = buildRoomNote({
     roomName: room.name,
     myName: member.name,
-    memberNames: roomMembersOf(room).map(({ project }) => project.name),
+    memberNames: members.map(({ name }) => name),
     bulletin: room.bulletin,
-    missed: quoted.map((row) => ({ from: row.from?.name, text: messageText(row) })),
+    missed: quoted.map((row) => ({ from: row.from?.name, text: quotedText({ room, thread }, row) })),
     isCatchingUp,
   });
   const request = from
     ? [handOffRequest(from.name, member.name), files]
     : [files, textForBots({ room, thread }, message)];
-  return [note, ...request].filter(Boolean).join("\n\n");
+  return {
+    prompt: [note, ...request].filter(Boolean).join("\n\n"),
+    toldIds: new Set([message, ...missed].map(({ id }) => id)),
+  };
 }
 
 /** Resolves when the bot's turn is over, its session was deleted, or the turn has lasted too long. */

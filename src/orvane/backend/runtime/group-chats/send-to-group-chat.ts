@@ -86,10 +86,12 @@ async function startReplies(threadId: string, message: TextMessage): Promise<voi
   const responders = groupResponders(ownWords(message.text), roomMembersOf(room).map(roomMemberIdentity), room);
   if (responders.length === 0) {
     console.info(`[orvane rooms] ${room.name}: nobody addressed — message kept, no turn`);
-  } else if (!(await handOverRoomMessage(threadId, responders, message))) {
+  } else {
+    if (await handOverRoomMessage(threadId, responders, message)) return;
     const turns = responders.map((member) => ({ member }));
     startRoomTurns(threadId, turns, message);
   }
+  changeRoomThread(threadId, () => ({ hasUnrelayed: true }));
 }
 
 function addMessage(roomId: string, threadId: string, fields: NewMessage): TextMessage {

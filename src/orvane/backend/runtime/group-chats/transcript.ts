@@ -97,6 +97,12 @@ export function textForBots({ room, thread }: RoomThreadPlace, { text, replyToId
   return `${quoteBeginning(quoted, MAX_QUOTED_LENGTH)}\n\n${text}`;
 }
 
+/** The text of an earlier message for a bot that has missed it, without attachments. */
+export function quotedText(place: RoomThreadPlace, row: ChatMessage): string {
+  const text = messageText(row);
+  return row.kind === "text" && row.role === "user" && text ? textForBots(place, { ...row, text }) : text;
+}
+
 /**
  * The transcript from where the replies of every seat are loaded. Before that, the user's questions would seem to be
  * unanswered.

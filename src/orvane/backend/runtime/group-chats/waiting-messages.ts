@@ -1,8 +1,8 @@
 import type { TextMessage } from "@/lib/records/message";
-import { changeRoomThread, findRoomThread } from "./group-chat-list";
+import { changeRoomThread } from "./group-chat-list";
 import { activeRoomThread, type RoomRecord } from "./group-chat-records";
 import { emitTranscript } from "./publish";
-import { roomTranscript } from "./transcript";
+import { forgetRelayedConversation } from "./relayed-conversation";
 
 /** A message from the user that no bot has received yet. */
 export interface WaitingMessage {
@@ -57,21 +57,7 @@ export function withdrawMessages(withdrawn: readonly WaitingMessage[]): void {
       userMessages: userMessages.filter(({ id }) => !ids.includes(id)),
       withdrawnIds: [...withdrawnIds, ...ids],
     }));
-    if (entries.some(({ isRelayed }) => isRelayed)) replaceRelayedConversation(threadId);
+    if (entries.some(({ isRelayed }) => isRelayed)) forgetRelayedConversation(threadId); // it has the removed messages
     emitTranscript(threadId);
   }
-}
-
-/**
- * Makes the next request to the relay include the whole conversation, because the relay still has the removed messages.
- */
-function replaceRelayedConversation(threadId: string): void {
-  const { room, thread } = findRoomThread(threadId) ?? {};
-  if (!room || !thread) return;
-  // Each bot has seen everything that is older than its last reply.
-  const seen = roomTranscript(room, thread).flatMap(({ from, at }) => (from ? [[from.botId, at] as const] : []));
-  changeRoomThread(threadId, ({ relayedUpTo }) => ({
-    relay: undefined,
-    relayedUpTo: { ...relayedUpTo, ...Object.fromEntries(seen) },
-  }));
 }

@@ -7,7 +7,7 @@ import { threadExecutionTarget } from "../preferences/thread-preferences";
 import { liveRecordFor } from "../threads/live-threads";
 import { inferTurnState } from "./infer-turn-state";
 import { awaitCancelledSends, cancelThreadSends } from "./send/send-trackers";
-import { abortAgent, markStoppedByUser } from "./stopping";
+import { abortAgent, markStoppedByUser, trackHalt } from "./stopping";
 import { endTurn } from "./turn";
 
 /** How long to wait for the agent's abort before halting work on the user's own computer anyway. */
@@ -34,12 +34,15 @@ export async function interruptThread(bot: BotRecord, threadId: string): Promise
     // Ignore the error if the agent was idle anyway: the message was still waiting for the computer.
     if (!isAgentKnown || inferTurnState(live.conversation.messages) !== "over") throw error;
   });
-  await Promise.race([
+  const aborted = Promise.race([
     aborting.catch(ignored("awaited below")),
     new Promise((resolve) => setTimeout(resolve, INTERRUPT_WAIT_MS)),
   ]);
   try {
-    await haltUserComputer(bot, threadId);
+    await trackHalt(
+      threadId,
+      aborted.then(() => haltUserComputer(bot, threadId)),
+    );
   } finally {
     await aborting;
     endTurn(live, { ok: false });

@@ -1,9 +1,12 @@
+import { ignored } from "@shared/errors/ignored";
 import type { LiveThread } from "../threads/live-threads";
 
 /** Ids of the threads whose last turn was stopped by the user. The next send clears the flag. */
 const stopped = new Set<string>();
 /** Ids of the threads whose agents have not yet been told that the user stopped them. */
 const unreported = new Set<string>();
+/** The latest halt of each thread's work on the user's own computer, by thread id. */
+const halts = new Map<string, Promise<void>>();
 
 export function markStoppedByUser(threadId: string): void {
   stopped.add(threadId);
@@ -25,6 +28,16 @@ export function takeStoppedByUser(threadId: string): boolean {
 
 export function wasStoppedByUser(threadId: string): boolean {
   return stopped.has(threadId);
+}
+
+export function trackHalt(threadId: string, halt: Promise<void>): Promise<void> {
+  halts.set(threadId, halt);
+  return halt;
+}
+
+/** Waits until the latest stop of the thread has reached the user's own computer. It would also stop a new run there. */
+export async function waitForHalt(threadId: string): Promise<void> {
+  await halts.get(threadId)?.catch(ignored("the stop reports it"));
 }
 
 /** Aborts the agent's current turn. Throws if the runtime rejects the request. */

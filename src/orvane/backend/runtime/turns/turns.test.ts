@@ -8,6 +8,7 @@ import { loadThreadHistory } from "../history/thread-history";
 import { saveBotPrefs } from "../preferences/bot-preferences";
 import { saveThreadPreference } from "../preferences/thread-preferences";
 import { serializeBot } from "../serialize/serialize-bot";
+import { startFakeComputer } from "../this-pc/fake-computer";
 import { getLiveRecord, liveRecordFor } from "../threads/live-threads";
 import { uploadCache } from "../uploads/upload-cache";
 import { controlComputer } from "./computer/control-computer";
@@ -290,6 +291,35 @@ test("stopping while the computer wakes cancels the send", async () => {
   expect(prompts()).toBe(0);
   expect(agent.rows).toEqual(["you: one", "Ada: ⚠ This message was not sent", "you: stop"]);
   expect(isBusy()).toBe(false);
+});
+
+test("a message that is sent right after Stop can use the user's own computer, although the stop takes a while", async () => {
+  const computer = startFakeComputer();
+  const place = { target: "computer", deviceId: "desk", deviceName: "Desk", workingDirectory: "/srv/app" } as const;
+  saveThreadPreference(agent.bot, "threadExecution", agent.threadId, place);
+  const responses: Record<string, object> = {
+    "GET detail": { config: { agents: [] } },
+    "GET desk": { isLive: true, capabilities: [], permissions: [] },
+  };
+  let finishAbort = () => {};
+  agent.intercept = (request) => {
+    if (request === "POST abort") return new Promise((resolve) => (finishAbort = () => resolve(Response.json(true))));
+    return responses[request] && Response.json(responses[request]);
+  };
+  const startRun = async (text: string) => {
+    sendText(text);
+    await advanceTime(2000);
+    await vi.dynamicImportSettled();
+    await advanceTime();
+  };
+  await startRun("one");
+  const stopped = interruptThread(agent.bot, agent.threadId);
+  await startRun("two");
+  finishAbort();
+  await stopped;
+  await advanceTime(5000);
+  const runs = computer.calls.flatMap(([call]) => (call === "beginRun" || call === "halt" ? call : []));
+  expect(runs).toEqual(["beginRun", "halt", "beginRun"]);
 });
 
 test.each([

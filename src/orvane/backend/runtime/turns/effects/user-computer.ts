@@ -11,6 +11,7 @@ import type { KnownMessage } from "../../threads/known-message";
 import type { LiveThread } from "../../threads/live-threads";
 import { visibleText } from "../../threads/pending-messages";
 import { notifyThread } from "../notify";
+import { isMessageInFlight } from "../send/send-trackers";
 import { markStoppedByUser } from "../stopping";
 import { timersOf } from "../thread-timers";
 import { isTurnOpen } from "../turn";
@@ -31,7 +32,7 @@ export function haltComputerAfterAbort(live: LiveThread): void {
   const computer = localComputerBridge();
   if (!computer || !worksOnUserComputer(live)) return;
   timersOf(live).startUnlessRunning("halt", HALTED_AFTER_MS, () => {
-    if (isTurnOpen(live)) return;
+    if (isTurnOpen(live) || isMessageInFlight(live)) return;
     markStoppedByUser(live.threadId);
     computer
       .halt("Stopped (the turn was aborted)", live.threadId)

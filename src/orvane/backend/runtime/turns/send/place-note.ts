@@ -5,6 +5,7 @@ import { cloudNote } from "../../this-pc/notes/cloud-note";
 import { checkComputerBeforeSend } from "../../this-pc/pre-send-check";
 import { beginComputerRun } from "../../this-pc/runs";
 import type { LiveThread } from "../../threads/live-threads";
+import { waitForHalt } from "../stopping";
 
 /**
  * Checks that the bot can work where its thread is set to run, and returns the note that describes that place to it.
@@ -22,6 +23,7 @@ export async function preparePlaceNote(
     return cloudNote(text, state);
   }
   const state = await checkComputerBeforeSend(bot, threadId, target);
+  await waitForHalt(threadId);
   signal.throwIfAborted(); // starting a run would undo the user's Stop
   const { buildComputerTurnNote, remoteDeviceNote } = await import("../../this-pc/notes/turn-note");
   if (!state) return remoteDeviceNote(target);
