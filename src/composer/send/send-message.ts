@@ -10,10 +10,13 @@ import {
   restoreSentMessage,
   setOutboxItemAwaited,
 } from "@/lib/drafts/outbox";
+import { translate } from "@/lib/language/translate";
+import { showNotice } from "@/lib/notices/notices";
 import { haptic } from "@/lib/phone/haptic";
 import type { EngineInstance } from "@/lib/records/engine-instance";
 import { linkThreadRefs } from "@/lib/references/thread-references";
 import type { ThreadTitleEntry } from "@/lib/references/thread-titles";
+import { isEarlierVersionShown } from "@/lib/threads/message-versions";
 import type { AppAction } from "@/store";
 import { type Conversation, imagesError } from "../conversation";
 
@@ -49,6 +52,10 @@ export function sendDraft({ conversation, engines, threads, dispatch }: SendCont
   const sent = moveDraftToOutbox(draftId, threadId, requestText);
   setAttachNotice(draftId, null);
   postToBackend(conversation, sent.item, dispatch, () => restoreSentMessage(sent));
+  // The agent knows only the newest version.
+  if (recipient.kind === "bot" && isEarlierVersionShown(recipient.bot)) {
+    showNotice({ text: translate("chat.continuesNewest") });
+  }
   const queued = sending === "waits";
   trackEvent(
     "message_sent",
