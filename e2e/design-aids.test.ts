@@ -92,6 +92,11 @@ test("a guide is pulled from a ruler and pushed back, and boxes snap to it and t
   await expect.poll(() => savedLayer(files, "box")?.style).toMatchObject({ left: "225px", top: "222px" });
   await page.locator('[data-ruler="x"]').getByText("285").waitFor();
 
-  await drag(page, await pointOnBoard(page, 600, 222), { x: 0, y: ruler.y - guideAt.y });
+  await page.keyboard.press("r");
+  await drag(page, await pointOnBoard(page, 600, 222), { x: 50, y: 50 });
+  await expect.poll(() => savedLayer(files, "rectangle")?.style).toMatchObject({ left: "600px", top: "222px" });
+  await page.keyboard.press("Escape");
+
+  await drag(page, await pointOnBoard(page, 500, 222), { x: 0, y: ruler.y - guideAt.y });
   await expect.poll(() => board()?.guides).toBeUndefined();
 });

@@ -54,6 +54,10 @@ test("styles and variables are made from a layer, and boards follow them by thei
   await createFromMenu("Create color style", "Style name", "Brand");
   await typography.click("No text style");
   await createFromMenu("Create text style", "Style name", "Heading");
+  // The form returns the focus to the panel, but the mouse opened it, so keys reach the canvas.
+  await page.keyboard.press("h");
+  await page.getByRole("button", { name: "Hand (H)", pressed: true }).waitFor();
+  await page.keyboard.press("v");
   await panelSection(page, "Appearance").fillField("Radius", "12");
   await panelSection(page, "Appearance").click("Bind a variable");
   await createFromMenu("Create variable", "Variable name", "Space MD");

@@ -86,6 +86,11 @@ test("an edit survives a reload, a lost response and leaving the thread, and pre
   expect(await userMessages()).toEqual(["say: old", "say: later"]);
   await page.getByRole("button", { name: "Next version" }).click();
   await messageText(page, "new").waitFor();
+
+  await page.getByRole("button", { name: "Previous version" }).click();
+  await sendMessage(page, "say: more");
+  await page.getByText("Your message continues the newest version.").waitFor();
+  await expect.poll(userMessages).toEqual(["say: new", "say: more"]);
 });
 
 test("a reply with rich markdown is accessible, on a desktop and on a phone, and copied without its buttons", async () => {

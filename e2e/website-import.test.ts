@@ -200,6 +200,37 @@ test("an import holds what only the page's own styles, scripts and files tell", 
   expect(dialog).toMatchObject({ style: { "z-index": "8" }, children: [{ text: "Sign in", tag: "h2" }] });
 });
 
+const SCROLL_PAGE = `<!doctype html><style>
+  body { margin: 0 }
+  div, p { position: relative; height: 100px; margin: 0 }
+  .below { position: absolute; inset: 0; z-index: -1; background: rgb(0, 0, 200) }
+  .reveal { background: rgb(200, 0, 0); opacity: 0; top: 40px; transition: all 5s 1s }
+  .reveal.seen { opacity: 1; top: 0 }
+</style>
+<div style="background: white"><div style="isolation: isolate"><p class="below"></p></div></div>
+<div style="background: white; transform: translateX(0)"><p class="below"></p></div>
+<div style="height: 1000px"></div><div class="reveal"></div>
+<script>new IntersectionObserver(([{ isIntersecting, target }]) => isIntersecting && target.classList.add("seen"))
+  .observe(document.querySelector(".reveal"))</script>`;
+
+test("a board shows backgrounds with a negative z-index, and content that appears after scrolling", async () => {
+  const site = await serveSite((_request, response) => {
+    response.setHeader("content-type", "text/html").end(SCROLL_PAGE);
+  });
+  const board = await importSite(site.url);
+  site.close();
+  const page = await browser.newPage();
+  await showBoard(page, board);
+  const { data, width } = PNG.sync.read(await page.screenshot());
+  const colorAt = (y: number) => [...data.subarray(4 * width * y, 4 * width * y + 3)];
+  expect([50, 150, 1201].map(colorAt)).toEqual([
+    [0, 0, 200],
+    [0, 0, 200],
+    [200, 0, 0],
+  ]);
+  await page.close();
+});
+
 test("long drawings and pictures of a local server become files of the design, lost ones are named, and Hebrew keeps its side", async () => {
   const picture = PNG.sync.write(new PNG({ width: 40, height: 30 }));
   const site = await serveSite((request, response) => {

@@ -26,6 +26,7 @@ test.each<{ name: string; parse: () => unknown }>([
   { name: "a mention", parse: () => findRoomTokens(`@ada@a${repeatToLength("-")}a`) },
   { name: "a message of many mentions", parse: () => mentionFullNames(repeatToLength("@Ann "), [{ name: "Ann" }]) },
   { name: "a link", parse: () => linkedFiles(`](${repeatToLength("a")}`) },
+  { name: "a link to a long path", parse: () => linkedFiles(`](${repeatToLength("a")})`) },
   { name: "a link in angle brackets", parse: () => linkedFiles(`](<${repeatToLength("a#")}`) },
   { name: "a code block", parse: () => maskCodeRegions(`${repeatToLength("`")}\u2028a`) },
   { name: "a logged command", parse: () => withoutSecrets(repeatToLength("-eyJ")) },

@@ -12,6 +12,8 @@ const memberSchema = z.object({
 const lineSchema = z.object({
   id: z.string(),
   botId: z.string().optional(),
+  /** The bot's name at the time. It is used once the bot has left the room. */
+  name: z.string().optional(),
   text: z.string(),
   at: z.number(),
   /** The ids of the bots that the user's message addresses. */

@@ -84,6 +84,14 @@ test("a bot whose computer does not start gets a new one and the conversation so
   expect(prompts[2]).toMatch(/The conversation so far .*\n- User: ping\n- Juno: pong\n/);
 });
 
+test("the messages of a bot that has left the room still have its name", async () => {
+  const { rounds, prompts, thread } = startRounds("left", { Juno: "pong", Milo: "hi" });
+  await rounds.start(user, { ...request("1"), responders: ["Juno"] });
+  await vi.waitFor(() => expect(thread()?.speaking).toBeNull());
+  await rounds.start(user, { ...request("2"), members: MEMBERS.filter(({ id }) => id === "Milo") });
+  await vi.waitFor(() => expect(prompts[1]).toContain("\n- Juno: pong\n"));
+});
+
 test("a turn that lasts too long ends in a notice, and the next bot answers", async () => {
   const { rounds, thread } = startRounds("long", { Juno: new Promise(() => {}), Milo: "hi" }, 20);
   await rounds.start(user, request("1"));

@@ -211,7 +211,7 @@ export function openRoomRounds(
       parts: [{ type: "text", text }],
       model: modelOf(member),
     });
-    const lines = replies.flatMap((reply) => toRoundLine(reply, member.id) ?? []);
+    const lines = replies.flatMap((reply) => toRoundLine(reply, member) ?? []);
     threads.change(thread, (current) => ({ lines: [...current.lines, ...lines] }));
     const hasFailed = replies.at(-1)?.info.error !== undefined;
     return hasFailed ? undefined : lines.map((line) => line.text).join("\n");
@@ -260,7 +260,8 @@ export function openRoomRounds(
   function promptOf(thread: RoundThread, { member, from }: RoomTurn<RoundMember>, message: RoundLine): string {
     const { room, members, lines, seen, dropped, catchUpFor } = threads.find(thread.ownerId, thread.threadId) ?? thread;
     const isCatchingUp = catchUpFor.includes(member.id);
-    const nameOf = (botId: string) => members.find(({ id }) => id === botId)?.name ?? "Another agent";
+    const nameOf = ({ botId, name = "Another agent" }: RoundLine) =>
+      members.find(({ id }) => id === botId)?.name ?? name;
     const isMissed = (line: RoundLine) =>
       (line.id !== message.id || from !== undefined) && (line.botId !== member.id || isCatchingUp);
     const unseen = isCatchingUp ? lines : lines.slice(Math.max(0, (seen[member.id] ?? 0) - dropped));
@@ -272,10 +273,7 @@ export function openRoomRounds(
       myName: member.name,
       memberNames: members.map(({ name }) => name),
       bulletin: room.bulletin,
-      missed: missed.map(({ botId, text }) => ({
-        ...(botId !== undefined && { from: nameOf(botId) }),
-        text,
-      })),
+      missed: missed.map((line) => ({ ...(line.botId !== undefined && { from: nameOf(line) }), text: line.text })),
       isCatchingUp,
     });
     threads.change(thread, (current) => ({
@@ -318,11 +316,11 @@ function membersInOrder(members: readonly RoundMember[], ids: readonly string[])
   return members.toSorted((one, other) => ids.indexOf(one.id) - ids.indexOf(other.id));
 }
 
-function toRoundLine(message: RuntimeMessage, botId: string): RoundLine | undefined {
+function toRoundLine(message: RuntimeMessage, { id: botId, name }: RoundMember): RoundLine | undefined {
   const { info } = message;
   if (info.role !== "assistant") return undefined;
   const text = shownTexts(message).join("\n").trim();
-  return text ? { id: info.id, botId, text, at: info.time.created } : undefined;
+  return text ? { id: info.id, botId, name, text, at: info.time.created } : undefined;
 }
 
 function modelOf({ model }: RoundMember): { providerID: string; modelID: string } | undefined {

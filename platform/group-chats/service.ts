@@ -62,7 +62,12 @@ function roundRequestOf(threadId: string, request: RoomRunRequest): Omit<RoundRe
     members: members.map(({ bot_id: id, name, model, hidden }) => ({ id, name, model, hidden })),
     seats: Object.fromEntries(members.flatMap(({ bot_id, session_id }) => (session_id ? [[bot_id, session_id]] : []))),
     message,
-    seed: seed?.map(({ id, from, text, at }) => ({ id, ...(from && { botId: from.bot_id }), text, at })),
+    seed: seed?.map(({ id, from, text, at }) => ({
+      id,
+      ...(from && { botId: from.bot_id, name: from.name }),
+      text,
+      at,
+    })),
     seenUpTo: request.relayed_up_to,
   };
 }

@@ -244,7 +244,7 @@ test("the lead answers plain messages in their thread, and a mention or @everyon
 
 test("a bot that is asked in a thread gets the thread, even if others have written much elsewhere since", async () => {
   const rooms = startRoomsForTests(join(folder, "busy"));
-  const room = await createRoom(rooms, "lab", ["ann/Juno"], "room");
+  const room = await createRoom(rooms, "lab", ["ann/Juno", "ann/Milo"], "room");
   const post = (text: string, reply_to?: number) => rooms.send("ann", "POST", `${room}/messages`, { text, reply_to });
   await post("Which colour?");
   await post("Blue, says Cat", 1);
@@ -252,6 +252,15 @@ test("a bot that is asked in a thread gets the thread, even if others have writt
   await post("@juno so?", 1);
   await textsAfterRound(rooms, room);
   expect(rooms.prompts[0]).toMatch(/\n#2 ann: Blue, says Cat\n#8 ann: m5\n.*… and 6 more$/s);
+
+  // The first digest leaves the thread out.
+  rooms.prompts.length = 0;
+  for (const thread of [undefined, 1, 1]) {
+    await post("@milo so?", thread);
+    await textsAfterRound(rooms, room);
+  }
+  const repeated = rooms.prompts.map((prompt) => prompt.includes("Blue, says Cat"));
+  expect(repeated).toEqual([false, false, true, false, false]);
 });
 
 test("a failed turn is reported in the room, and bots that only talk to each other pause it", async () => {

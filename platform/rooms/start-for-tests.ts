@@ -96,7 +96,13 @@ export function startRoomsForTests(folder: string): TestRooms {
     },
     isAsking: (sessionId: string) => sessionId === rooms.askingSessionId,
     abortMessage: () => wait(50, true), // simulates a command that takes a while to end
-    history: () => [{}],
+    history: (sessionId: string) => [
+      { info: {}, parts: [] },
+      ...prompts.flatMap((prompt) => {
+        const [id, text] = [prompt.slice(0, sessionId.length), prompt.slice(sessionId.length + 2)];
+        return id === sessionId ? { info: { role: "user" }, parts: [{ type: "text", text }] } : [];
+      }),
+    ],
   } as unknown as Agents;
 
   const rooms: TestRooms = {

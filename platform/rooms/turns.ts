@@ -1,5 +1,12 @@
 import { reasonOf } from "@shared/errors/reason";
-import { buildRoomDigest, buildRoomMessage, type MissedMessage } from "@shared/rooms/cloud-room-prompt";
+import {
+  buildRoomDigest,
+  buildRoomMessage,
+  MAX_DIGEST_LINES,
+  type MissedMessage,
+  parseRoomDigestPrompt,
+  parseRoomMessagePrompt,
+} from "@shared/rooms/cloud-room-prompt";
 import { type CloudRoom, roomAnswerCandidates, roomLeadSessionId } from "@shared/rooms/cloud-rooms";
 import { blankQuotations } from "@shared/rooms/code-regions";
 import {
@@ -194,7 +201,7 @@ export function openRoomTurns(
     const seat = room?.seats.find((candidate) => candidate.sessionId === sessionId);
     const message = rooms.log(roomId).find(seq);
     if (stopped.aborted || isClosed || !room || !seat || !message) return undefined;
-    const missed = messagesMissedBy(room, seat, message);
+    const missed = messagesMissedBy(room, seat, message, agents.history(conversationId));
     rooms.change(roomId, ({ seats }) => ({
       seats: seats.map((other) => (other.sessionId === sessionId ? withSeen(other, message, missed) : other)),
     }));
@@ -222,20 +229,29 @@ export function openRoomTurns(
     return replies.map(replyTextOf).findLast((text) => text !== "");
   }
 
-  /** Includes the messages after `message`, such as the answers of the bots that responded to it first. */
+  /**
+   * Includes the messages after `message`, such as the answers of the bots that responded to it first. Of its thread, it
+   * also includes what earlier digests have left out and what was written before the bot joined.
+   */
   function messagesMissedBy(
     room: Room,
     { sessionId, seenSeq, seenLater = [] }: Seat,
-    message: LoggedMessage,
+    { seq, replyTo }: LoggedMessage,
+    history: readonly RuntimeMessage[],
   ): readonly MissedMessage[] {
+    const log = rooms.log(room.roomId);
     const asked = room.queue.flatMap((turn) => (turn.sessionId === sessionId ? turn.seq : []));
-    const known = new Set([message.seq, ...asked, ...seenLater]);
-    const unseen = rooms.log(room.roomId).page({ after: seenSeq, limit: Number.POSITIVE_INFINITY });
-    return unseen
+    const known = new Set([seq, ...asked, ...seenLater]);
+    const unseen = log.page({ after: seenSeq, limit: Number.POSITIVE_INFINITY });
+    const inThread =
+      replyTo === null ? [] : log.page({ thread: replyTo, before: seenSeq + 1, limit: MAX_DIGEST_LINES });
+    const earlier = inThread.filter((reply) => reply.replyTo !== null);
+    const told = earlier.length === 0 ? new Set() : numbersIn(room.name, history);
+    return [...earlier.filter((reply) => !told.has(reply.seq)), ...unseen]
       .filter(({ seq, sender }) => !known.has(seq) && !(sender.kind === "session" && sender.sessionId === sessionId))
       .map((missed) => ({
         ...toMissedMessage(missed),
-        isInThread: message.replyTo !== null && missed.replyTo === message.replyTo,
+        isInThread: replyTo !== null && missed.replyTo === replyTo,
       }));
   }
 
@@ -307,6 +323,19 @@ function withSeen(seat: Seat, message: LoggedMessage, missed: readonly MissedMes
   const seenSeq = Math.max(seat.seenSeq, message.seq);
   const seen = [...(seat.seenLater ?? []), ...missed.map(({ seq }) => seq)];
   return { ...seat, seenSeq, seenLater: seen.filter((seq) => seq > seenSeq) };
+}
+
+/** The numbers of the room's messages that the prompts in a bot's conversation contain. */
+function numbersIn(room: string, history: readonly RuntimeMessage[]): ReadonlySet<number> {
+  const texts = history.flatMap(({ info, parts }) =>
+    info.role === "user" ? parts.flatMap((part) => (part.type === "text" ? part.text : [])) : [],
+  );
+  const numbers = texts.flatMap((text) => {
+    const prompt = parseRoomMessagePrompt(text) ?? parseRoomDigestPrompt(text);
+    if (prompt?.room !== room) return [];
+    return "lines" in prompt ? prompt.lines.map(({ seq }) => seq) : prompt.seq;
+  });
+  return new Set(numbers);
 }
 
 function toMissedMessage({ seq, sender, text }: LoggedMessage): MissedMessage {

@@ -50,7 +50,8 @@ const QUOTE = "  > ";
 const MESSAGE_HEADER = /^\[room ([a-z0-9][a-z0-9._/-]{0,63}) · #(\d+) · from ([^\n]+?)(?:, in thread #(\d+))?\]\n/;
 const DIGEST_HEADER = /^\[room ([a-z0-9][a-z0-9._/-]{0,63}) · #(\d+)(?:–#(\d+))? · (\d+) new messages?\]\n/;
 
-const MAX_DIGEST_LINES = 20;
+/** The maximum number of messages in a digest, not counting those of the thread in which the bot is asked. */
+export const MAX_DIGEST_LINES = 20;
 /** The maximum length of a quoted message: that of a person's message, because bots have no other way to read it. */
 const MAX_DIGEST_TEXT = 20_000;
 /** Shorter, because each message of the thread repeats it. */

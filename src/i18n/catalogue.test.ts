@@ -24,7 +24,7 @@ const FAMILIES: Readonly<Record<Family, readonly [keys: number, placeholders: st
   browser: [2, ""],
   canvas: [31, "count name team"],
   chat: [
-    206,
+    207,
     "cached count elapsed files folder fresh index keys name percent read seconds title tokens tools value window",
   ],
   chatView: [14, ""],

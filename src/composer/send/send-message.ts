@@ -10,10 +10,13 @@ import {
   restoreSentMessage,
   setOutboxItemAwaited,
 } from "@/lib/drafts/outbox";
+import { translate } from "@/lib/language/translate";
+import { showNotice } from "@/lib/notices/notices";
 import { haptic } from "@/lib/phone/haptic";
 import type { EngineInstance } from "@/lib/records/engine-instance";
 import { linkThreadRefs } from "@/lib/references/thread-references";
 import type { ThreadTitleEntry } from "@/lib/references/thread-titles";
+import { isEarlierVersionShown } from "@/lib/threads/message-versions";
 import type { AppAction } from "@/store";
 import { type Conversation, imagesError } from "../conversation";
 
@@ -94,6 +97,11 @@ function postToBackend(
   onError: () => void,
 ): void {
   const message = { threadId, text, sendId, replyToId, onError, onSent: () => removeOutboxItem(draftId, sendId) };
-  if (recipient.kind === "bot") dispatch({ type: "send", botId: recipient.bot.id, ...message });
-  else dispatch({ type: "sendGroup", groupId: recipient.group.id, mode: channelMode, ...message });
+  if (recipient.kind === "group") {
+    dispatch({ type: "sendGroup", groupId: recipient.group.id, mode: channelMode, ...message });
+    return;
+  }
+  // The agent knows only the newest version.
+  if (isEarlierVersionShown(recipient.bot)) showNotice({ text: translate("chat.continuesNewest") });
+  dispatch({ type: "send", botId: recipient.bot.id, ...message });
 }

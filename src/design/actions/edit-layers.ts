@@ -58,11 +58,19 @@ export function renameLayer(session: DesignSession, boardId: string, layerId: st
   });
 }
 
+/** Returns the style patch for one of several layers. */
+export type LayerPatch = (layer: DesignNode) => StylePatch;
+
 /**
  * Applies a style patch to the given layer, or else to the selected layers or the selected board's root. Does nothing
  * if the file format would drop one of the values.
  */
-export function styleSelection(session: DesignSession, patch: StylePatch, key?: string, layerId?: string): void {
+export function styleSelection(
+  session: DesignSession,
+  patch: StylePatch | LayerPatch,
+  key?: string,
+  layerId?: string,
+): void {
   const { selection } = session.editor.get();
   if (selection) styleLayers(session, layerId ? { ...selection, nodes: [layerId] } : selection, patch, key);
 }
@@ -71,11 +79,15 @@ export function styleSelection(session: DesignSession, patch: StylePatch, key?: 
 export function styleLayers(
   session: DesignSession,
   { board, nodes }: DesignSelection,
-  patch: StylePatch,
+  change: StylePatch | LayerPatch,
   key?: string,
 ): void {
-  const styleLayer = (tree: DesignNode, id: string) =>
-    isStorablePatch(findNode(tree, id)?.style ?? {}, patch) ? setNodeStyle(tree, id, patch) : tree;
+  function styleLayer(tree: DesignNode, id: string): DesignNode {
+    const layer = findNode(tree, id);
+    if (!layer) return tree;
+    const patch = typeof change === "function" ? change(layer) : change;
+    return isStorablePatch(layer.style, patch) ? setNodeStyle(tree, id, patch) : tree;
+  }
   commitBoard(session, board, (tree) => (nodes.length > 0 ? nodes : [tree.id]).reduce(styleLayer, tree), key);
 }
 

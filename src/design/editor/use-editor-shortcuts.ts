@@ -24,7 +24,10 @@ export function useEditorShortcuts(): void {
     };
     const recordFocus = ({ target }: FocusEvent) => {
       isFocusedByKeyboard = target instanceof Element && target.matches(":focus-visible") && !target.contains(pressed);
-      if (isFocusedByKeyboard && !hasOpenLayer()) pressed = null;
+      // A field with `autoFocus` gets the focus just before its menu or dialog counts as open.
+      queueMicrotask(() => {
+        if (isFocusedByKeyboard && !hasOpenLayer()) pressed = null;
+      });
     };
     function handleKeyDown(event: KeyboardEvent) {
       if (event.defaultPrevented || isImeComposing(event)) return;

@@ -34,6 +34,8 @@ export const chat = {
   "chat.messageActions": "Aktionen für die Nachricht",
   "chat.previousVersion": "Vorherige Version",
   "chat.nextVersion": "Nächste Version",
+  "chat.continuesNewest":
+    "Deine Nachricht setzt die neueste Version fort. Um eine frühere fortzusetzen, zweige von einer Antwort ab.",
   "chat.openConversationWith": "Unterhaltung mit {name} öffnen",
   "chat.openThread": "#{title} öffnen",
   "chat.openThreadOn": "#{title} bei {name} öffnen",

@@ -30,6 +30,7 @@ export const chat = {
   "chat.messageActions": "Message actions",
   "chat.previousVersion": "Previous version",
   "chat.nextVersion": "Next version",
+  "chat.continuesNewest": "Your message continues the newest version. To continue an earlier one, branch from a reply.",
   "chat.openConversationWith": "Open the conversation with {name}",
   "chat.openThread": "Open #{title}",
   "chat.openThreadOn": "Open #{title} on {name}",

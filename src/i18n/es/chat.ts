@@ -34,6 +34,8 @@ export const chat = {
   "chat.messageActions": "Acciones del mensaje",
   "chat.previousVersion": "Versión anterior",
   "chat.nextVersion": "Versión siguiente",
+  "chat.continuesNewest":
+    "Tu mensaje continúa la versión más reciente. Para continuar una anterior, ramifica desde una respuesta.",
   "chat.openConversationWith": "Abrir la conversación con {name}",
   "chat.openThread": "Abrir #{title}",
   "chat.openThreadOn": "Abrir #{title} en {name}",

@@ -34,6 +34,8 @@ export const chat = {
   "chat.messageActions": "Actions du message",
   "chat.previousVersion": "Version précédente",
   "chat.nextVersion": "Version suivante",
+  "chat.continuesNewest":
+    "Votre message poursuit la version la plus récente. Pour en poursuivre une plus ancienne, créez une branche à partir d’une réponse.",
   "chat.openConversationWith": "Ouvrir la conversation avec {name}",
   "chat.openThread": "Ouvrir #{title}",
   "chat.openThreadOn": "Ouvrir #{title} chez {name}",

@@ -34,6 +34,7 @@ export const chat = {
   "chat.messageActions": "संदेश की कार्रवाइयाँ",
   "chat.previousVersion": "पिछला वर्शन",
   "chat.nextVersion": "अगला वर्शन",
+  "chat.continuesNewest": "आपका संदेश सबसे नए वर्शन को आगे बढ़ाता है। किसी पुराने वर्शन को आगे बढ़ाने के लिए, किसी जवाब से शाखा बनाएँ।",
   "chat.openConversationWith": "{name} के साथ बातचीत खोलें",
   "chat.openThread": "#{title} खोलें",
   "chat.openThreadOn": "{name} का #{title} खोलें",

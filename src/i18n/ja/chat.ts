@@ -34,6 +34,8 @@ export const chat = {
   "chat.messageActions": "メッセージの操作",
   "chat.previousVersion": "前のバージョン",
   "chat.nextVersion": "次のバージョン",
+  "chat.continuesNewest":
+    "メッセージは最新のバージョンの続きになります。以前のバージョンを続けるには、返信から分岐してください。",
   "chat.openConversationWith": "{name} との会話を開く",
   "chat.openThread": "#{title} を開く",
   "chat.openThreadOn": "{name} の #{title} を開く",

@@ -34,6 +34,8 @@ export const chat = {
   "chat.messageActions": "Ações da mensagem",
   "chat.previousVersion": "Versão anterior",
   "chat.nextVersion": "Próxima versão",
+  "chat.continuesNewest":
+    "Sua mensagem continua a versão mais recente. Para continuar uma anterior, ramifique a partir de uma resposta.",
   "chat.openConversationWith": "Abrir a conversa com {name}",
   "chat.openThread": "Abrir #{title}",
   "chat.openThreadOn": "Abrir #{title} em {name}",

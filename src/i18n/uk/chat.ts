@@ -34,6 +34,8 @@ export const chat = {
   "chat.messageActions": "Дії з повідомленням",
   "chat.previousVersion": "Попередня версія",
   "chat.nextVersion": "Наступна версія",
+  "chat.continuesNewest":
+    "Ваше повідомлення продовжує найновішу версію. Щоб продовжити попередню, відгалузьте розмову від відповіді.",
   "chat.openConversationWith": "Відкрити розмову з {name}",
   "chat.openThread": "Відкрити #{title}",
   "chat.openThreadOn": "Відкрити #{title} у {name}",

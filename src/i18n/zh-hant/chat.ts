@@ -34,6 +34,7 @@ export const chat = {
   "chat.messageActions": "訊息操作",
   "chat.previousVersion": "上一個版本",
   "chat.nextVersion": "下一個版本",
+  "chat.continuesNewest": "你的訊息會接續最新版本。若要接續較早的版本，請從某則回覆分支。",
   "chat.openConversationWith": "開啟與 {name} 的對話",
   "chat.openThread": "開啟 #{title}",
   "chat.openThreadOn": "在 {name} 中開啟 #{title}",

@@ -34,6 +34,7 @@ export const chat = {
   "chat.messageActions": "消息操作",
   "chat.previousVersion": "上一个版本",
   "chat.nextVersion": "下一个版本",
+  "chat.continuesNewest": "你的消息会接着最新版本继续。要从较早的版本继续，请从某条回复分支。",
   "chat.openConversationWith": "打开与 {name} 的对话",
   "chat.openThread": "打开 #{title}",
   "chat.openThreadOn": "在 {name} 中打开 #{title}",

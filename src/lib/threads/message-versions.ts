@@ -1,5 +1,6 @@
 import { memoizeByIdentity } from "@/lib/cache/memoize-by-identity";
 import type { ChatMessage } from "@/lib/records/message";
+import { activeBranch } from "./active-branch";
 
 /** All edited versions of a user message, oldest first. Any other message is its own only version. */
 export function userTextSiblings(
@@ -9,6 +10,11 @@ export function userTextSiblings(
   if (!isUserText(message)) return [message];
   const versions = messages && questionsByParent(messages).get(message.parentId ?? null);
   return (versions ?? []).toSorted((one, other) => one.at - other.at);
+}
+
+/** Whether the shown branch has a message of which there is a newer version. */
+export function isEarlierVersionShown(thread: Parameters<typeof activeBranch>[0]): boolean {
+  return activeBranch(thread).some((message) => userTextSiblings(thread, message).at(-1)?.id !== message.id);
 }
 
 /** The user's messages by parent id. Memoised, because every rendered user message looks up its versions. */

@@ -34,3 +34,18 @@ export function stackIndex({ zIndex, position }: CSSStyleDeclaration, parentDisp
   const index = Number.parseInt(zIndex, 10);
   return Number.isFinite(index) ? index : undefined;
 }
+
+/** Whether an element forms a stacking context without a z-index: its content never paints below its own background. */
+export function isStackingContext(style: CSSStyleDeclaration): boolean {
+  const { transform, translate, rotate, scale, perspective, filter, backdropFilter, clipPath, maskImage } = style;
+  const effects = [transform, translate, rotate, scale, perspective, filter, backdropFilter, clipPath, maskImage];
+  return (
+    style.isolation === "isolate" ||
+    style.mixBlendMode !== "normal" ||
+    Number(style.opacity) < 1 ||
+    /fixed|sticky/.test(style.position) ||
+    /transform|opacity|filter/.test(style.willChange) ||
+    /layout|paint|strict|content/.test(style.contain) ||
+    effects.some((effect) => effect && effect !== "none")
+  );
+}

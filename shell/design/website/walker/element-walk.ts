@@ -1,7 +1,7 @@
 import type { PageRecord } from "../page-snapshot";
 import type { BoardArea } from "./board-area";
 import { cleanText } from "./clean-text";
-import { isHidden, keptStyle, paints, stackIndex } from "./computed-style";
+import { isHidden, isStackingContext, keptStyle, paints, stackIndex } from "./computed-style";
 import { drawingMarkup } from "./drawings";
 import { isEmpty, pageBox, roundTenth, wordsRange } from "./geometry";
 import { isLetterShape, type LetterShapes, letterStyle } from "./letter-shapes";
@@ -82,6 +82,8 @@ export class ElementWalk {
   readonly #pseudo: PseudoElements;
   readonly #paragraphs: Paragraphs;
   readonly #markers = new ListMarkers();
+  /** Records with content below their own background, because a negative z-index applies to the next stacking context. */
+  readonly #withContentBelow = new WeakSet<PageRecord>();
 
   constructor(area: BoardArea, letters: LetterShapes, pseudo: PseudoElements) {
     this.#area = area;
@@ -125,6 +127,11 @@ export class ElementWalk {
   #closeElement({ element, record, children, siblings }: OpenElement, depth: number): void {
     this.#pseudo.add(element, "::after", children);
     if (record.z && children.length === 0) return;
+    if (record.zi === undefined && children.some((child) => (child.zi ?? 0) < 0 || this.#withContentBelow.has(child))) {
+      // Boards use few of the properties that form a stacking context, but all of them have the effect of this z-index.
+      if (isStackingContext(getComputedStyle(element))) record.zi = 0;
+      else this.#withContentBelow.add(record);
+    }
     const isTooDeep = depth > MAX_DEPTH;
     record.k = isTooDeep ? [] : children;
     this.#addRecord(element, record, siblings);

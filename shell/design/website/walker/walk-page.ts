@@ -81,4 +81,17 @@ async function loadLazyContent(maxHeight: number): Promise<void> {
     IMAGES_TIMEOUT_MS,
     Promise.all(loading.map((image) => image.decode().catch(ignored("a broken image is imported as one")))),
   );
+  finishAnimations();
+}
+
+/** Ends the animations that reveal content after scrolling, which would otherwise be recorded half transparent. */
+function finishAnimations(): void {
+  for (const animation of document.getAnimations()) {
+    const { effect, playState, playbackRate, timeline } = animation;
+    if (playState !== "running" || playbackRate <= 0 || timeline !== document.timeline) continue;
+    if (!(effect instanceof KeyframeEffect)) continue;
+    const isEndless = effect.getComputedTiming().endTime === Number.POSITIVE_INFINITY;
+    const hides = effect.getKeyframes().at(-1)?.opacity === "0";
+    if (!isEndless && !hides) animation.finish();
+  }
 }

@@ -6,7 +6,7 @@ import { AXES, type Axis, DIMENSION_OF } from "../../model/geometry";
 import { RULER_SIZE } from "../../model/ruler-ticks";
 import { currentPage } from "../../model/session";
 import { type CanvasViewport, toScreenBox } from "../../model/viewport";
-import { useSessionValue } from "../../session-context";
+import { useEditorState, useSessionValue } from "../../session-context";
 import { type GuideDrag, useCanvasState } from "../canvas-state";
 import { AXIS_CURSORS, boxStyle, type OverlayProps } from "../overlays/overlay-props";
 import { rulerBoard } from "./guide-drag";
@@ -49,6 +49,8 @@ export function RulersAndGuides({ canvas, view, boxes, gesture }: OverlayProps) 
 }
 
 function BoardGuides({ board, view, drag }: { board: DesignArtboard; view: CanvasViewport; drag?: GuideDrag }) {
+  // A drawing tool must be able to start on a guide.
+  const isDraggable = useEditorState(({ tool }) => tool === "select");
   const isDragged = (axis: Axis, at: number) => drag?.board.id === board.id && drag.axis === axis && drag.from === at;
   return AXES.flatMap((axis) =>
     board.guides?.[axis]
@@ -61,7 +63,7 @@ function BoardGuides({ board, view, drag }: { board: DesignArtboard; view: Canva
           data-guide-axis={axis}
           data-guide-board={board.id}
           title="Drag onto the ruler to remove"
-          className="pointer-events-auto"
+          className={isDraggable ? "pointer-events-auto" : ""}
         />
       )),
   );

@@ -173,6 +173,19 @@ describe("wrapping in flex", () => {
     expect(inferFlexLayout([])).toMatchObject({ direction: "column", gap: 0, align: "flex-start" });
   });
 
+  test("layers that followed the size of their frame keep their measured size in a flex frame", () => {
+    const pinned = frame({ position: "absolute", left: "10px", right: "300px", height: "20px" }, [], "a");
+    const scaled = frame({ position: "absolute", left: "5%", width: "16.5%", height: "20px" }, [], "b");
+    const holder = frame({}, [pinned, scaled], "root");
+    const sizes = { a: { width: "90px", height: "20px" }, b: { width: "50px", height: "20px" } };
+    for (const flex of [
+      wrapInFlex(holder, ["a", "b"], stackedBoxes).tree.children?.[0],
+      applyFlexLayout(holder, "root", stackedBoxes, { width: 400, height: 100 }),
+    ]) {
+      expect(Object.fromEntries(flex?.children?.map(({ id, style }) => [id, style]) ?? [])).toEqual(sizes);
+    }
+  });
+
   test("a text stays below its title in a row, although its measured position differs by a fraction of a pixel", () => {
     const title = { id: "title", box: { x: 80, y: 100, width: 560, height: 120 } };
     const subtitle = { id: "subtitle", box: { x: 79.992, y: 320, width: 205.6, height: 20 } };

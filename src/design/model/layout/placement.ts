@@ -1,10 +1,11 @@
 import type { DesignNode } from "@shared/design/types";
 import { pxNumber, pxText } from "../css-values";
 import { shiftOffsets } from "../duplicate";
-import { type Axis, type Box, boundsOfBoxes, DIMENSION_OF, endOf, middleOf, type Point } from "../geometry";
+import { type Axis, type Box, boundsOfBoxes, DIMENSION_OF, endOf, middleOf, type Point, type Size } from "../geometry";
 import { findNode, findParent } from "../layer-tree";
 import { type StylePatch, setStyleEntries } from "../style-patch";
 import { isAbsolute } from "./frame-kinds";
+import { sizeGivenByPins } from "./size-modes";
 
 export interface AbsolutePositionPatch {
   readonly node: StylePatch;
@@ -26,8 +27,10 @@ export function absolutePositionPatch(tree: DesignNode, id: string, at: Point, i
   };
 }
 
-export function intoFlow(node: DesignNode): DesignNode {
-  return { ...node, style: setStyleEntries(node.style, flowPositionPatch(node)) };
+/** Puts a layer into its parent's flow. `size` is its measured size. */
+export function intoFlow(node: DesignNode, size?: Size): DesignNode {
+  const ownSize = size && isAbsolute(node) ? sizeGivenByPins(node, size) : {};
+  return { ...node, style: setStyleEntries(node.style, { ...flowPositionPatch(node), ...ownSize }) };
 }
 
 /**

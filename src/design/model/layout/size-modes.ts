@@ -1,9 +1,10 @@
 import type { DesignNode, DesignStyle } from "@shared/design/types";
 import { isShallowEqual } from "@/lib/records/structural-sharing";
 import { isSetLength, pxText } from "../css-values";
-import { DIMENSION_OF, DIMENSIONS, type Dimension, type Size } from "../geometry";
+import { AXES, DIMENSION_OF, DIMENSIONS, type Dimension, type Size } from "../geometry";
 import { findNode, findParent, setNodeStyle } from "../layer-tree";
 import { type StylePatch, setStyleEntries } from "../style-patch";
+import { constraintOf } from "./constraints";
 import { flowAxisOf, isAbsolute, isFlexFrame, isGridFrame, isLayoutFrame, isRowFlex } from "./frame-kinds";
 import { paddingValues } from "./padding";
 
@@ -198,6 +199,20 @@ export function sizeGivenByParent(node: DesignNode, parent: DesignNode, size: Si
     return axis === "width" && node.type === "frame" && !isSetLength(node.style.width);
   });
   return Object.fromEntries(stretched.map((axis) => [axis, pxText(wholePixels(size[axis]))]));
+}
+
+/**
+ * Returns the patch that keeps the measured size of an absolute layer that follows the size of its frame. In a flow, it
+ * would collapse.
+ */
+export function sizeGivenByPins({ style }: DesignNode, size: Size): StylePatch {
+  const following = AXES.filter((axis) => {
+    const constraint = constraintOf(style, axis);
+    return constraint === "both" || (constraint === "scale" && style[DIMENSION_OF[axis]]?.endsWith("%"));
+  });
+  return Object.fromEntries(
+    following.map((axis) => [DIMENSION_OF[axis], pxText(wholePixels(size[DIMENSION_OF[axis]]))]),
+  );
 }
 
 /** Returns the `width` or `height` that keeps a node at its measured size, regardless of its `box-sizing`. */

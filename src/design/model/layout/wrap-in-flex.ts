@@ -149,7 +149,9 @@ export function applyFlexLayout(tree: DesignNode, frameId: string, boxes: BoxesB
     return {
       ...frame,
       style: setStyleEntries(frame.style, flexLayoutStyle(layout)),
-      children: orderByIds(children, layout.order).map((child) => (boxes.has(child.id) ? intoFlow(child) : child)),
+      children: orderByIds(children, layout.order).map((child) =>
+        boxes.has(child.id) ? intoFlow(child, boxes.get(child.id)) : child,
+      ),
     };
   });
 }
@@ -160,7 +162,10 @@ export function applyFlexLayout(tree: DesignNode, frameId: string, boxes: BoxesB
  */
 export function applyGridLayout(frame: DesignNode): DesignNode {
   const isDrawn = frame.children?.every(isAbsolute);
-  return setFrameLayoutStyle(isDrawn ? mapChildren(frame, intoFlow) : frame, gridStyleFrom(frame.style));
+  return setFrameLayoutStyle(
+    isDrawn ? mapChildren(frame, (child) => intoFlow(child)) : frame,
+    gridStyleFrom(frame.style),
+  );
 }
 
 /** Wraps sibling layers in a new flex frame. Boxes are measured relative to the layers' positioning parent. */
@@ -181,7 +186,7 @@ export function wrapInFlex(
     style: isAbsolute(frame) ? setStyleEntries(frame.style, place) : frame.style,
     children: orderByIds(frame.children ?? [], layout.order).map((child) => {
       const original = findNode(tree, child.id);
-      return original && isAbsolute(original) ? intoFlow(original) : child;
+      return original && isAbsolute(original) ? intoFlow(original, boxes.get(child.id)) : child;
     }),
   });
   const parent = findParent(tree, ids[0] ?? "")?.parent ?? tree;

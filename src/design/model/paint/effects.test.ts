@@ -2,6 +2,7 @@ import { expect, test } from "vitest";
 import { withAlphaOf } from "../hex-color";
 import { setStyleEntries } from "../style-patch";
 import { blurOf, withBlur } from "./blur";
+import { layerShadowOf, layerShadowPatch } from "./layer-shadow";
 import { dropShadowOf, firstShadowOf, parseShadowRings, withDropShadow, withFirstShadow } from "./shadows";
 import { strokesOf, strokesToCss } from "./strokes";
 
@@ -40,6 +41,25 @@ test.each([
   expect(withDropShadow("blur(4px)", shadow)).toBe(filter);
   expect(dropShadowOf(filter)).toMatchObject(shadow);
   expect(withDropShadow(filter, null)).toBe("blur(4px)");
+});
+
+test("a circle and a card get the same shadow, each in its own way, and lose it again", () => {
+  const shadow = { x: "0px", y: "4px", blur: "16px", spread: "0px", color: "red", isInset: false };
+  const circle = { type: "vector", style: { filter: "blur(4px)" } } as const;
+  const card = { type: "frame", style: { "box-shadow": "0 0 0 2px white" } } as const;
+  const shaded = [circle, card].map((layer) => ({
+    ...layer,
+    style: setStyleEntries(layer.style, layerShadowPatch(layer, shadow)),
+  }));
+  expect(shaded.map(({ style }) => style)).toEqual([
+    { filter: "blur(4px) drop-shadow(0px 4px 8px red)" },
+    { "box-shadow": "0 0 0 2px white, 0px 4px 16px 0px red" },
+  ]);
+  expect(shaded.map(layerShadowOf)).toEqual([shadow, shadow]);
+  expect(shaded.map((layer) => setStyleEntries(layer.style, layerShadowPatch(layer, null)))).toEqual([
+    circle.style,
+    card.style,
+  ]);
 });
 
 test("the blur field changes only blur()", () => {

@@ -1,6 +1,6 @@
 import type { DesignArtboard, DesignNode } from "@shared/design/types";
 import { patchBoardEntry } from "../../actions/commit";
-import { styleSelection, updateSelectedLayer } from "../../actions/edit-layers";
+import { type LayerPatch, styleSelection, updateSelectedLayer } from "../../actions/edit-layers";
 import { withoutMixed } from "../../model/mixed-style";
 import type { BoardFields } from "../../model/pages";
 import type { DesignSession } from "../../model/session";
@@ -15,6 +15,8 @@ export interface PropertyCommits {
    * Changes the style of the given layer, or else of all selected layers or the board's root. Invalid CSS is ignored.
    */
   readonly onStyle: (patch: StylePatch, key: string, layerId?: string) => void;
+  /** Like `onStyle`, with a patch that depends on the layer. */
+  readonly onEachStyle: (patchOf: LayerPatch, key: string) => void;
   /** Changes the selected layer, or the board's root. Does nothing if several layers are selected. */
   readonly onNode: (update: (layer: DesignNode) => DesignNode, key?: string) => void;
   /** Changes the board's entry in the manifest. The board's id is appended to the key. */
@@ -49,6 +51,13 @@ export function propertyCommits(session: DesignSession, boardId: string, styleKe
     onStyle(change, key, layerId) {
       const patch = withoutMixed(change);
       if (isValidCss(patch)) styleSelection(session, patch, styleKeyPrefix + key, layerId);
+    },
+    onEachStyle(patchOf, key) {
+      const validPatchOf: LayerPatch = (layer) => {
+        const patch = patchOf(layer);
+        return isValidCss(patch) ? patch : {};
+      };
+      styleSelection(session, validPatchOf, styleKeyPrefix + key);
     },
     onNode: (update, key) => updateSelectedLayer(session, update, key),
     onBoard: (fields, key) => patchBoardEntry(session, boardId, fields, `${key}:${boardId}`),

@@ -20,7 +20,7 @@ import { serializeBot } from "../runtime/serialize/serialize-bot";
 import { teamNames } from "../runtime/teams/teams";
 import { openThread } from "../runtime/threads/open-thread";
 import { onOtherTabClosed } from "../runtime/turns/send/other-tabs";
-import { resumeSends, takeOverSends } from "../runtime/turns/send/resume-sends";
+import { resumeSends, resumeSendsToNewBots, takeOverSends } from "../runtime/turns/send/resume-sends";
 import { startTurnEngine } from "../runtime/turns/start-turn-engine";
 import { pullClientState } from "../sync/page-sync";
 
@@ -41,6 +41,7 @@ export function registerBotRoutes(): void {
     const opened = botFromOpenQuery(url.searchParams);
     if (opened) await openActiveThread(opened);
     resumeSends();
+    void resumeSendsToNewBots();
     void resumeGroupChatSends();
     resumeRounds();
     preloadLaterRoutes(FIRST_SCREEN_MS);

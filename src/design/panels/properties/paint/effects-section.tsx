@@ -1,17 +1,12 @@
 import { roundTo } from "@shared/design/values";
 import { clamp } from "@shared/values/clamp";
 import { Minus, Plus } from "lucide-react";
+import { isShallowEqual } from "@/lib/records/structural-sharing";
 import { leadingNumber } from "../../../model/css-values";
 import { MIXED } from "../../../model/mixed-style";
 import { blurOf, withBlur } from "../../../model/paint/blur";
-import { fillsOf } from "../../../model/paint/fills";
-import {
-  dropShadowOf,
-  firstShadowOf,
-  type Shadow,
-  withDropShadow,
-  withFirstShadow,
-} from "../../../model/paint/shadows";
+import { layerShadowOf, layerShadowPatch, shadowFollowsOutline } from "../../../model/paint/layer-shadow";
+import type { Shadow } from "../../../model/paint/shadows";
 import { strokesOf } from "../../../model/paint/strokes";
 import { IconToggle, SelectField } from "../../controls/choice-fields";
 import { ColorField } from "../../controls/color-field";
@@ -19,7 +14,7 @@ import { NumberField } from "../../controls/number-fields";
 import { LengthField, nonNegative } from "../length-field";
 import { OtherCssSection } from "../other-css-section";
 import { FieldPairs, Note, Section } from "../section";
-import type { StyleSectionProps } from "../section-props";
+import type { BoardSectionProps, MultiSectionProps, StyleSectionProps } from "../section-props";
 import { BordersSection } from "./borders-section";
 
 const BLEND_MODES = [
@@ -49,14 +44,18 @@ const BLURS = [
   { label: "Backdrop", property: "backdrop-filter", keyName: "bblur" },
 ];
 
+type EffectsSectionProps = Pick<BoardSectionProps, "node" | "onStyle" | "onEachStyle"> &
+  Partial<Pick<MultiSectionProps, "nodes">>;
+
 /** The last sections of the panel, which all layer types have. */
-export function EffectsSection(props: StyleSectionProps) {
-  const { type, style } = props.node;
+export function EffectsSection(props: EffectsSectionProps) {
+  const { node, nodes = [node] } = props;
+  const hasDrawing = nodes.some(({ type }) => type === "vector");
   return (
     <>
       <AppearanceSection {...props} />
       {/* A drawing has strokes along its outline. A border would be a rectangle around it. */}
-      {(type !== "vector" || strokesOf(style).length > 0) && <BordersSection {...props} />}
+      {(!hasDrawing || strokesOf(node.style).length > 0) && <BordersSection {...props} />}
       <ShadowSection {...props} />
       <BlurSection {...props} />
       <OtherCssSection {...props} />
@@ -107,18 +106,13 @@ function opacityCss(text: string | null): string | null {
   return text.startsWith("var(") ? text : String(roundTo(clamp(leadingNumber(text) ?? 0, 0, 100) / 100, 4));
 }
 
-function ShadowSection({ node: { id, type, style }, onStyle }: StyleSectionProps) {
-  const dropShadow = type === "vector" || type === "text" ? dropShadowOf(style.filter) : undefined;
-  const shadow = dropShadow ?? firstShadowOf(style["box-shadow"]);
-  // A `box-shadow` would show the rectangle around a circle or around words.
-  const followsOutline = dropShadow || type === "vector" || (type === "text" && fillsOf(style).length === 0);
-
-  function writeShadow(next: Shadow | null): void {
-    const patch: Record<string, string | null> = {};
-    if (!dropShadow) patch["box-shadow"] = withFirstShadow(style["box-shadow"], followsOutline ? null : next);
-    if (followsOutline) patch.filter = withDropShadow(style.filter, next);
-    onStyle(patch, `shadow:${id}`);
-  }
+function ShadowSection({ node, nodes = [node], onEachStyle }: EffectsSectionProps) {
+  const shadows = nodes.map(layerShadowOf);
+  const isMixed = shadows.some((each) => !isShallowEqual(each, shadows[0]));
+  const shadow = isMixed ? undefined : shadows[0];
+  const hasSpread = !nodes.some(shadowFollowsOutline);
+  const writeShadow = (next: Shadow | null) =>
+    onEachStyle((layer) => layerShadowPatch(layer, next), `shadow:${node.id}`);
 
   if (!shadow) {
     return (
@@ -126,7 +120,7 @@ function ShadowSection({ node: { id, type, style }, onStyle }: StyleSectionProps
         title="Shadow"
         action={<IconToggle label="Add shadow" icon={<Plus />} onClick={() => writeShadow(NEW_SHADOW)} />}
       >
-        {style["box-shadow"] === MIXED && <Note>{MIXED}</Note>}
+        {isMixed && <Note>{MIXED}</Note>}
       </Section>
     );
   }
@@ -136,7 +130,7 @@ function ShadowSection({ node: { id, type, style }, onStyle }: StyleSectionProps
       action={<IconToggle label="Remove shadow" icon={<Minus />} onClick={() => writeShadow(null)} />}
     >
       <div className="grid grid-cols-2 gap-2">
-        {SHADOW_LENGTHS.filter(({ part }) => part !== "spread" || !followsOutline).map(({ part, label }) => (
+        {SHADOW_LENGTHS.filter(({ part }) => part !== "spread" || hasSpread).map(({ part, label }) => (
           <NumberField
             key={part}
             px
@@ -162,21 +156,27 @@ function shadowLength(text: string | null): string {
   return text && /^(?:-?[\d.]+[a-z]+|(?:var|calc)\(.*\))$/.test(text) ? text : "0px";
 }
 
-function BlurSection({ node: { id, style }, onStyle }: StyleSectionProps) {
+function BlurSection({ node, nodes = [node], onEachStyle }: EffectsSectionProps) {
   return (
     <Section title="Effects">
       <FieldPairs>
-        {BLURS.map(({ label, property, keyName }) => (
-          <NumberField
-            key={property}
-            label={label}
-            placeholder="0"
-            value={style[property] === MIXED ? MIXED : blurOf(style[property])?.toString()}
-            onCommit={(text) =>
-              onStyle({ [property]: withBlur(style[property], leadingNumber(text) ?? 0) }, `${keyName}:${id}`)
-            }
-          />
-        ))}
+        {BLURS.map(({ label, property, keyName }) => {
+          const [blur, ...others] = new Set(nodes.map(({ style }) => blurOf(style[property])));
+          return (
+            <NumberField
+              key={property}
+              label={label}
+              placeholder="0"
+              value={others.length > 0 ? MIXED : blur?.toString()}
+              onCommit={(text) =>
+                onEachStyle(
+                  ({ style }) => ({ [property]: withBlur(style[property], leadingNumber(text) ?? 0) }),
+                  `${keyName}:${node.id}`,
+                )
+              }
+            />
+          );
+        })}
       </FieldPairs>
     </Section>
   );

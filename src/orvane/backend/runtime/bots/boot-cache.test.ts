@@ -414,6 +414,31 @@ test("a message that was stopped in the tab that was sending it is not sent by a
   await vi.waitFor(() => expect(requests).not.toEqual([]));
 });
 
+test("a reload resumes the message to a new bot, although another tab that does not know the bot saved the cache last", async () => {
+  const projects = ["new", "old"].map((id) => ({ project_id: id, name: id, status: "active" }));
+  const requests: string[] = [];
+  vi.stubGlobal("fetch", async (url: string) => {
+    requests.push(url);
+    return Response.json(url.endsWith("/projects") ? projects : []);
+  });
+  onTestFinished(() => void vi.unstubAllGlobals());
+  const sender = await openTab();
+  const bot = createBotRecord({ project_id: "new", name: "new" });
+  bot.messages.set("t", []);
+  sender.setBots([bot]);
+  const message = { id: "t:m5:text", role: "user", kind: "text", text: "Tea?", at: Date.now(), sendId: "s" } as const;
+  sender.liveRecordFor(bot, "t").conversation.notePendingUserMessage(message);
+  await sender.saveBootCache();
+  const other = await openTab();
+  other.setBots([createBotRecord({ project_id: "old", name: "old" })]);
+  await other.saveBootCache();
+
+  await openTab();
+  const { resumeSendsToNewBots } = await import("../turns/send/resume-sends");
+  await resumeSendsToNewBots();
+  await vi.waitFor(() => expect(requests.join(" ")).toContain("/projects/new/sessions/t"));
+});
+
 test("the first message of a thread shows once, also after a reload, although this computer's clock is ahead", async () => {
   const tab = await openTab();
   const { addUserMessage } = await import("../turns/send/post-message");

@@ -49,10 +49,10 @@ const threadFields = z.object({
    */
   relay: z.literal("server").optional().catch(undefined),
   /**
-   * Whether the relay lacks some of the user's messages, for example those that address no bot. The next request to it
-   * must then include the conversation, too.
+   * The id of the first message from the user that the relay lacks, for example because it addresses no bot. The next
+   * request to the relay must then include the conversation, too.
    */
-  hasUnrelayed: z.boolean().optional().catch(undefined),
+  unrelayedId: z.string().optional().catch(undefined),
   /** The ids of bots with a new seat. Their next prompt must contain the conversation so far. */
   catchUpFor: lenientListSchema(z.string()),
   /** The ids of messages that were returned to the composer. Another device's copy must not restore them. */

@@ -125,12 +125,19 @@ test("the relay gets the messages that address no bot with the next one that doe
     if (url.endsWith("/messages") && request.body) requests.push(JSON.parse(String(request.body)));
     return respond(url, request);
   });
+  const { id } = roomMemberIdentity(agent.bot);
   for (const text of ["@Ada hello", "We open on Friday", "@Ada plan it", "@Ada thanks"]) {
     void sendToGroupChat(room, thread, { text, sendId: text });
     await vi.advanceTimersByTimeAsync(1000);
+    // The bot starts an earlier turn now. Its prompt comes from the relay, which lacks the latest message.
+    if (text === "We open on Friday") {
+      setRelayRun(thread.threadId, roomRunSchema.parse({ speaking: { bot_id: id, since: Date.now() } }));
+    }
   }
   const seeds = requests.map(({ seed }) => seed?.map(({ text }) => text));
   expect(seeds).toEqual([undefined, ["@Ada hello", "We open on Friday"], undefined]);
+  const { seed = [], relayed_up_to = {} } = requests[1] ?? {};
+  expect(seed.filter(({ at }) => at > (relayed_up_to[id] ?? 0)).map(({ text }) => text)).toEqual(["We open on Friday"]);
 });
 
 test("what the relay has told a bot is not repeated when the page runs the next round", async () => {

@@ -14,7 +14,7 @@ import { repliedFiles } from "./passed-files";
 import { addNote } from "./publish";
 import { isRelayPaused, isRelayUnavailableError, pauseRelay, roomRunPath } from "./relay";
 import { followAcceptedMessage, followUnconfirmedMessage } from "./relay-runs";
-import { receivedUpTo } from "./relayed-conversation";
+import { markAsUnrelayed, receivedUpTo } from "./relayed-conversation";
 import {
   type MemberIdentity,
   quotedText,
@@ -48,7 +48,8 @@ export async function handOverRoomMessage(
   if (missed.flat().length > 0) return false;
   const { name } = place.room;
   const request = roomRunRequest(place, responders, message);
-  if (place.thread.hasUnrelayed) changeRoomThread(threadId, () => ({ hasUnrelayed: undefined }));
+  const { unrelayedId } = place.thread;
+  if (unrelayedId) changeRoomThread(threadId, () => ({ unrelayedId: undefined }));
   let unconfirmed: unknown;
   // The relay answers a message only once, so sending it again is safe.
   for (let attempt = 0; attempt < 2; attempt++) {
@@ -63,6 +64,7 @@ export async function handOverRoomMessage(
         continue;
       }
       pauseRelay();
+      if (unrelayedId) markAsUnrelayed(threadId, unrelayedId);
       if (unconfirmed) break; // the relay may have received the first request
       if (!isRelayUnavailableError(error)) {
         console.warn(`[orvane rooms] ${name}: Orvane refused the hand-over, relaying here:`, error);
@@ -74,7 +76,7 @@ export async function handOverRoomMessage(
   const first = findBot(responders[0]?.id ?? "");
   const text = "Orvane did not confirm this message. If nobody answers in a minute, send it again.";
   addNote(threadId, { text, from: first && senderOf(first) });
-  changeRoomThread(threadId, () => ({ hasUnrelayed: true }));
+  markAsUnrelayed(threadId, unrelayedId ?? message.id);
   followUnconfirmedMessage(threadId);
   return true;
 }
@@ -97,7 +99,7 @@ function roomRunRequest(
       ...(hidden && { hidden: true }),
     };
   });
-  const isKnown = thread.relay === "server" && !thread.hasUnrelayed;
+  const isKnown = thread.relay === "server" && !thread.unrelayedId;
   const seed = isKnown ? [] : conversationForRelay({ room, thread }, message.id);
   return {
     room: { id: room.id, name: room.name, bulletin: room.bulletin },

@@ -9,13 +9,16 @@ import { isNote, messageText, type RoomThread } from "./group-chat-records";
  * the bots, so this looks for its prompts in their sessions.
  */
 export function receivedUpTo(thread: RoomThread): RoomThread["relayedUpTo"] {
-  const { threadId, relay, seats, relayedUpTo } = thread;
+  const { threadId, relay, seats, relayedUpTo, unrelayedId, userMessages } = thread;
   if (relay !== "server") return relayedUpTo;
   const { speaking } = relayRunOf(threadId) ?? {};
+  const unrelayed = userMessages.find(({ id }) => id === unrelayedId);
   const times = Object.entries(seats).map(([botId, sessionId]) => {
     const promptedAt = toldUpTo(thread, findBot(botId)?.messages.get(sessionId) ?? []);
     const startedAt = speaking?.bot_id === botId ? speaking.since : 0;
-    return [botId, Math.max(relayedUpTo[botId] ?? 0, promptedAt, startedAt)] as const;
+    // No prompt from the relay contains a message that the relay lacks.
+    const toldAt = Math.min(Math.max(promptedAt, startedAt), unrelayed ? unrelayed.at - 1 : Number.POSITIVE_INFINITY);
+    return [botId, Math.max(relayedUpTo[botId] ?? 0, toldAt)] as const;
   });
   return { ...relayedUpTo, ...Object.fromEntries(times) };
 }
@@ -34,6 +37,13 @@ function toldUpTo({ userMessages }: RoomThread, rows: readonly ChatMessage[]): n
   };
   const late = earlier[earlier.findLastIndex(isTold) + 1];
   return late ? late.at - 1 : promptedAt;
+}
+
+/** Records that the relay lacks a message of the user. */
+export function markAsUnrelayed(threadId: string, messageId: string): void {
+  changeRoomThread(threadId, ({ unrelayedId, userMessages }) => ({
+    unrelayedId: userMessages.some(({ id }) => id === unrelayedId) ? unrelayedId : messageId,
+  }));
 }
 
 /** Makes the next request to the relay include the conversation, because the relay's copy differs from it. */

@@ -18,6 +18,7 @@ import { timeOfNewMessage } from "./message-times";
 import { readOpenRounds } from "./open-rounds";
 import { addNote, emitGroupFrame, emitRoomMessages } from "./publish";
 import { refreshRoomRuns } from "./relay-runs";
+import { markAsUnrelayed } from "./relayed-conversation";
 import { roomMemberIdentity, roomMembersOf } from "./transcript";
 import { withdrawMessages } from "./waiting-messages";
 
@@ -91,7 +92,7 @@ async function startReplies(threadId: string, message: TextMessage): Promise<voi
     const turns = responders.map((member) => ({ member }));
     startRoomTurns(threadId, turns, message);
   }
-  changeRoomThread(threadId, () => ({ hasUnrelayed: true }));
+  markAsUnrelayed(threadId, message.id);
 }
 
 function addMessage(roomId: string, threadId: string, fields: NewMessage): TextMessage {

@@ -2,6 +2,7 @@ import { ignored } from "@shared/errors/ignored";
 import type { TextMessage } from "@/lib/records/message";
 import { claimSend, isRestoredSend, readSendsOfOtherTabs, takeOverSend } from "../../bots/boot-cache";
 import { emitBotFrame } from "../../bots/bot-events";
+import { loadBot } from "../../bots/load-bots";
 import { findBot, listBots } from "../../bots/registry";
 import { reloadBotSessions } from "../../bots/thread-sessions";
 import { getLiveRecord } from "../../threads/live-threads";
@@ -12,6 +13,17 @@ import { isSendTracked } from "./send-trackers";
 
 /** The threads to which another tab was sending when this page tried to resume their messages. */
 const sentElsewhere = new Set<string>();
+
+/**
+ * Resumes the sends to new bots that the boot cache lacks, because another tab that did not know them has saved it last.
+ * Call it after the cache was restored.
+ */
+export async function resumeSendsToNewBots(): Promise<void> {
+  const send = (await readSendsOfOtherTabs()).find(({ botId }) => !findBot(botId));
+  if (!send) return;
+  await loadBot(send.botId).catch(ignored("it was deleted, but the others may not be"));
+  await takeOverSends();
+}
 
 /** Resumes the sends that were in flight when an earlier page load ended. */
 export function resumeSends(): void {

@@ -1,0 +1,26 @@
+import type { DesignNode } from "@shared/design/types";
+import type { StylePatch } from "../style-patch";
+import { fillsOf } from "./fills";
+import { dropShadowOf, firstShadowOf, type Shadow, withDropShadow, withFirstShadow } from "./shadows";
+
+type StyledLayer = Pick<DesignNode, "type" | "style">;
+
+/** Returns the layer's first shadow that the controls can display. */
+export function layerShadowOf({ style }: StyledLayer): Shadow | undefined {
+  return dropShadowOf(style.filter) ?? firstShadowOf(style["box-shadow"]);
+}
+
+/** Returns the patch that sets or removes the shadow that `layerShadowOf` returns. */
+export function layerShadowPatch(layer: StyledLayer, shadow: Shadow | null): StylePatch {
+  const { filter, "box-shadow": boxShadow } = layer.style;
+  const isOutlined = shadowFollowsOutline(layer);
+  return {
+    ...(!dropShadowOf(filter) && { "box-shadow": withFirstShadow(boxShadow, isOutlined ? null : shadow) }),
+    ...(isOutlined && { filter: withDropShadow(filter, shadow) }),
+  };
+}
+
+/** Whether the layer has a drop-shadow(). A `box-shadow` would show the rectangle around a circle or around words. */
+export function shadowFollowsOutline({ type, style }: StyledLayer): boolean {
+  return type === "vector" || (type === "text" && fillsOf(style).length === 0) || Boolean(dropShadowOf(style.filter));
+}
