@@ -107,6 +107,27 @@ test("the menu of an artboard's row deletes it, also after its selected layer ha
   await expect.poll(() => existsSync(files.path("artboards/home.json"))).toBe(false);
 });
 
+test("the Menu key opens the menu of the selected layer, from the canvas and from the tree", async () => {
+  const children = [
+    frame("badge", placed(0, 0, 40, 40)),
+    frame("tag", placed(50, 0, 40, 40)),
+    frame("photo", placed(0, 50, 800, 600)),
+  ];
+  await window.openDesign([{ id: "home", tree: { children } }]);
+  const deleteWithMenuKey = async (name: string) => {
+    await page.keyboard.press("Shift+F10");
+    await page.getByRole("menuitem", { name: "Delete", exact: true }).click();
+    await row(name).waitFor({ state: "detached" });
+  };
+  await row("badge").click(); // moves the focus to the canvas, whose middle shows the photo
+  await deleteWithMenuKey("badge");
+  await page.getByRole("tree", { name: "Layers" }).focus();
+  await page.keyboard.press("Home");
+  await page.keyboard.press("ArrowDown");
+  await deleteWithMenuKey("tag");
+  await row("photo").waitFor();
+});
+
 test("in a low window, components and pages leave room for the layers", async () => {
   const components = [1, 2, 3, 4, 5, 6, 7].map((number) => ({ ...frame(`part-${number}`, {}), component: true }));
   await window.openDesign([{ id: "home", tree: { children: components } }]);

@@ -113,7 +113,8 @@ test.each([
 
 test.each([
   { size: 'height="1em"', style: { width: "60px", height: "16px" } },
+  { size: 'width="25.4mm"', style: { width: "96px", height: "25.6px" } },
   { size: 'width="100%" height="100%"', style: { width: "90px", height: "24px" } },
-])("an SVG with $size is not distorted", ({ size, style }) => {
+])("an SVG with $size has its size and proportions", ({ size, style }) => {
   expect(svgToVector(`<svg ${size} viewBox="0 0 90 24"><path d="M0 0L1 1"/></svg>`)?.style).toEqual(style);
 });

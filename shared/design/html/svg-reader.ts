@@ -26,8 +26,8 @@ const DEFINITIONS = new Set(
   "defs clippath mask pattern lineargradient radialgradient symbol style script title desc".split(" "),
 );
 const BLACK = "#000000";
-/** The default font size of browsers in pixels. Icons often measure "1em". */
-const DEFAULT_EM = 16;
+/** CSS units in pixels. Icons often measure "1em", the default font size; drawings for print measure "40mm". */
+const UNIT_PX = new Map(Object.entries({ em: 16, rem: 16, in: 96, cm: 96 / 2.54, mm: 96 / 25.4, pt: 96 / 72, pc: 16 }));
 
 /** Converts an `svg` element to a vector layer, which must still be normalised. Transforms are ignored. */
 export function svgToVector(markup: string): DesignNodeInput | undefined {
@@ -62,8 +62,8 @@ export function readVector({ attributes }: StartTag, content: readonly Token[]):
 function pixelLength(attributes: Attributes, side: "width" | "height"): number {
   const length = attributes.get(side) ?? "";
   if (length.includes("%") && attributes.has("viewbox")) return 0;
-  const unit = /^\s*[\d.]+r?em/i.test(length) ? DEFAULT_EM : 1;
-  return (leadingNumber(length) ?? 0) * unit;
+  const [unit = "px"] = /[a-z]+(?=\s*$)/i.exec(length) ?? [];
+  return roundTo((leadingNumber(length) ?? 0) * (UNIT_PX.get(unit.toLowerCase()) ?? 1), 3);
 }
 
 /** Parses a length in pixels. Returns NaN for other units. */

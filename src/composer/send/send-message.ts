@@ -52,10 +52,6 @@ export function sendDraft({ conversation, engines, threads, dispatch }: SendCont
   const sent = moveDraftToOutbox(draftId, threadId, requestText);
   setAttachNotice(draftId, null);
   postToBackend(conversation, sent.item, dispatch, () => restoreSentMessage(sent));
-  // The agent knows only the newest version.
-  if (recipient.kind === "bot" && isEarlierVersionShown(recipient.bot)) {
-    showNotice({ text: translate("chat.continuesNewest") });
-  }
   const queued = sending === "waits";
   trackEvent(
     "message_sent",
@@ -101,6 +97,11 @@ function postToBackend(
   onError: () => void,
 ): void {
   const message = { threadId, text, sendId, replyToId, onError, onSent: () => removeOutboxItem(draftId, sendId) };
-  if (recipient.kind === "bot") dispatch({ type: "send", botId: recipient.bot.id, ...message });
-  else dispatch({ type: "sendGroup", groupId: recipient.group.id, mode: channelMode, ...message });
+  if (recipient.kind === "group") {
+    dispatch({ type: "sendGroup", groupId: recipient.group.id, mode: channelMode, ...message });
+    return;
+  }
+  // The agent knows only the newest version.
+  if (isEarlierVersionShown(recipient.bot)) showNotice({ text: translate("chat.continuesNewest") });
+  dispatch({ type: "send", botId: recipient.bot.id, ...message });
 }

@@ -19,7 +19,7 @@ const collator = new Intl.Collator();
 export function folderRows(entries: readonly WorkspaceEntry[], search: string, layout: FolderLayout): FolderRow[] {
   const query = foldText(search.trim());
   const matches = entries
-    .filter(({ name }) => foldText(name).includes(query))
+    .filter(({ name }) => foldText(name.normalize("NFC")).includes(query))
     .sort((one, other) => collator.compare(one.name, other.name));
   return SECTIONS.flatMap(({ kind, title, gridColumns }): FolderRow[] => {
     const members = matches.filter(({ type }) => type === kind);

@@ -90,6 +90,24 @@ test("of two dropped files with the same name, the second replaces the first onl
   expect(requests).toEqual([]);
 });
 
+test("a name from macOS is stored as it is typed, or replaces the file that looks the same", async () => {
+  const { drop, take } = await renderDropZone();
+  const [typed, decomposed] = ["Übersicht.txt", "Übersicht.txt".normalize("NFD")];
+  const respondWith = async (...names: readonly string[]) => {
+    const entries = names.map((name) => ({ name }));
+    await act(async () => (await take(LIST)).respond({ status: "running", entries }));
+  };
+  await drop(decomposed);
+  await respondWith();
+  expect(new URLSearchParams((await take(UPLOAD)).route.split("?")[1]).get("name")).toBe(typed);
+  for (const stored of [typed, decomposed]) {
+    await drop(decomposed);
+    await respondWith(stored);
+    await click(button("Replace"));
+    expect(new URLSearchParams((await take(UPLOAD)).route.split("?")[1]).get("name")).toBe(stored);
+  }
+});
+
 test("without the folder's listing, nothing is uploaded, because it could replace files", async () => {
   const { drop, take, requests } = await renderDropZone();
   await drop("a");

@@ -20,7 +20,9 @@ interface UploadTarget extends WorkspaceOwner {
   readonly onDone: (text?: string) => void;
 }
 
-interface KeptFiles {
+interface CheckedFiles {
+  /** The files to upload, with the names to store them under. */
+  readonly wanted: readonly File[];
   /** The files that are not uploaded. */
   readonly kept: readonly File[];
   readonly error?: string;
@@ -41,8 +43,7 @@ export function useWorkspaceUpload({ dir, onDone, ...owner }: UploadTarget) {
   async function uploadFiles(files: readonly File[], refused: readonly UploadFailure[] = []) {
     if (!dir || files.length + refused.length === 0) return;
     changeRunning(1);
-    const { kept, error } = await findKeptFiles(dir, files);
-    const wanted = files.filter((file) => !kept.includes(file));
+    const { wanted, kept, error } = await checkFiles(dir, files);
     const unasked = error === undefined ? [] : kept.map(({ name }) => ({ name, error }));
     if (wanted.length + refused.length + unasked.length > 0) {
       const { uploaded, failed } = await uploadWorkspaceFile(owner, dir, wanted);
@@ -57,23 +58,24 @@ export function useWorkspaceUpload({ dir, onDone, ...owner }: UploadTarget) {
   }
 
   /**
-   * Returns the files that would replace existing ones, unless the user confirms the replacement. `error` is the reason
-   * why the user could not be asked.
+   * Keeps back the files that would replace existing ones, unless the user confirms the replacement. `error` is the
+   * reason why the user could not be asked.
    */
-  async function findKeptFiles(folder: string, files: readonly File[]): Promise<KeptFiles> {
+  async function checkFiles(folder: string, dropped: readonly File[]): Promise<CheckedFiles> {
     let entries: readonly WorkspaceEntry[] = [];
     try {
       ({ entries } = await listWorkspaceFolder(owner, folder));
     } catch (error) {
       // The upload creates a missing folder. After any other error, it could replace files.
-      if (statusOf(error) !== 404) return { kept: files, error: reasonOf(error) };
+      if (statusOf(error) !== 404) return { wanted: [], kept: dropped, error: reasonOf(error) };
     }
+    const files = dropped.map((file) => withStoredName(file, entries));
     // Files from several folders, such as those of a search, can have the same name.
     const replacing = files.filter(({ name }, index) =>
       [...entries, ...files.slice(0, index)].some((other) => other.name === name),
     );
     const [first] = replacing;
-    if (!first) return { kept: [] };
+    if (!first) return { wanted: files, kept: [] };
     changeRunning(-1);
     const isConfirmed = await ask({
       title: replacing.length === 1 ? `Replace ${first.name}?` : `Replace ${replacing.length} files?`,
@@ -82,8 +84,9 @@ export function useWorkspaceUpload({ dir, onDone, ...owner }: UploadTarget) {
       tone: "danger",
     });
     changeRunning(1);
-    if (isConfirmed) return { kept: [] };
-    return { kept: replacing, ...(!uploads.isObserved && { error: "The folder has a file with this name" }) };
+    if (isConfirmed) return { wanted: files, kept: [] };
+    const wanted = files.filter((file) => !replacing.includes(file));
+    return { wanted, kept: replacing, ...(!uploads.isObserved && { error: "The folder has a file with this name" }) };
   }
 
   const handlers = {
@@ -104,6 +107,16 @@ export function useWorkspaceUpload({ dir, onDone, ...owner }: UploadTarget) {
     }),
   };
   return { over: depth > 0, uploading: running > 0, handlers, upload, question };
+}
+
+/**
+ * File names from macOS have decomposed letters, which neither a search nor a bot would find by the typed name. They are
+ * composed, unless the folder has a file that looks the same: that one is replaced.
+ */
+function withStoredName(file: File, entries: readonly WorkspaceEntry[]): File {
+  const composed = file.name.normalize("NFC");
+  const name = entries.find((entry) => entry.name.normalize("NFC") === composed)?.name ?? composed;
+  return name === file.name ? file : new File([file], name, { type: file.type, lastModified: file.lastModified });
 }
 
 /** Wraps an event handler so that it handles only drags that contain files. */

@@ -12,6 +12,7 @@ import {
 } from "react";
 import { isImeComposing } from "@/lib/keyboard/composition";
 import { hasOpenLayer } from "@/lib/overlays/layers";
+import { useReturnFocus } from "@/lib/overlays/use-return-focus";
 import { Button, Chip, ErrorLine, IconButton, SearchField, SegmentedControl, Skeleton, StatusTag } from "@/ui";
 import { classNames } from "@/ui/class-names";
 import { toggleInspiration } from "../actions/editor";
@@ -39,6 +40,7 @@ export default function InspirationPanel() {
   const close = () => toggleInspiration(session);
   useCapturedKeys({ i: close });
   useEscape(close);
+  useReturnFocus();
 
   const kind = INSPIRATION_KINDS.find(({ value }) => value === state.kind);
   const isPortrait = state.kind !== "sections" && state.platform === "ios";

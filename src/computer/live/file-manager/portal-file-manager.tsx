@@ -64,7 +64,9 @@ export function PortalFileManager(props: PortalFileManagerProps) {
   const touched = isRecents ? recents : (zoravar.find(({ name }) => name === place)?.files ?? []);
   const query = search.trim();
   const allRows = isWorkspace ? entryRows : touched.map(rowOfFileOp);
-  const rows = query ? allRows.filter(({ name }) => foldText(name).includes(foldText(query))) : allRows;
+  const rows = query
+    ? allRows.filter(({ name }) => foldText(name.normalize("NFC")).includes(foldText(query)))
+    : allRows;
 
   function emptyText(): string {
     if (isWorkspace && hasFailed && allRows.length === 0)

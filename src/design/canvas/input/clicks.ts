@@ -21,13 +21,22 @@ export function selectDeeper(canvas: Canvas, event: MouseEvent): void {
   if (picked.id === target.leaf) editInPlace(canvas, target.board, picked);
 }
 
-/** Handles a secondary click: selects the layer or board under the pointer and opens the context menu. */
+/**
+ * Handles a secondary click: selects the layer or board under the pointer and opens the context menu. The Menu key opens
+ * it for the selection.
+ */
 export function openMenuAt(canvas: Canvas, event: MouseEvent): void {
   event.preventDefault();
-  if (canvas.editor.get().editing) return;
-  const target = menuTargetOf(canvas, event);
+  const { editing, selection } = canvas.editor.get();
+  if (editing) return;
+  const target = (isFromMenuKey(event) && selection) || menuTargetOf(canvas, event);
   if (target) select(canvas, target);
   openContextMenu(canvas, { at: { x: event.clientX, y: event.clientY }, target });
+}
+
+/** Whether a `contextmenu` event comes from the keyboard. Its place is then the middle of the focused element. */
+export function isFromMenuKey({ button }: { readonly button: number }): boolean {
+  return button < 0;
 }
 
 function menuTargetOf(canvas: Canvas, event: MouseEvent): DesignSelection | null {

@@ -1,6 +1,17 @@
-import { type KeyboardEvent, type RefObject, useEffectEvent, useLayoutEffect, useMemo, useRef, useState } from "react";
+import {
+  type KeyboardEvent,
+  type MouseEvent,
+  type RefObject,
+  useEffectEvent,
+  useLayoutEffect,
+  useMemo,
+  useRef,
+  useState,
+} from "react";
+import { openContextMenu } from "../../actions/editor";
 import { selectAndReveal } from "../../actions/selection";
 import { editInPlace } from "../../canvas/in-place-editing";
+import { isFromMenuKey } from "../../canvas/input/clicks";
 import {
   BOARD_ROW,
   buildLayerRows,
@@ -69,6 +80,12 @@ export function LayersTree({ query }: { readonly query: string }) {
     event.preventDefault();
     act();
   }
+  /** Opens the menu of the selected rows for the Menu key, whose event goes to the tree and not to a row. */
+  function handleContextMenu(event: MouseEvent) {
+    if (!isFromMenuKey(event) || event.target !== event.currentTarget || !selection) return;
+    event.preventDefault();
+    openContextMenu(session, { at: { x: event.clientX, y: event.clientY }, target: selection });
+  }
 
   const shown = rows.between(visible.top - OVERSCAN_PX, visible.top + visible.height + OVERSCAN_PX);
   // Always render the active row, even outside the visible area, because assistive technology follows it.
@@ -95,6 +112,7 @@ export function LayersTree({ query }: { readonly query: string }) {
         hidden={isEmpty}
         className="group/tree min-h-0 flex-1 overflow-y-auto px-2 pb-2 -outline-offset-2 contain-strict aria-[activedescendant]:outline-none"
         onKeyDown={handleKeyDown}
+        onContextMenu={handleContextMenu}
       >
         <div className="relative" style={{ height: rows.height }}>
           {shown.map((row) => {
