@@ -180,3 +180,12 @@ test("a property named __proto__ keeps its value on the way from the file to the
   await designWindow.openDesign([{ id: "home", tree: { children: [button, buy] } }]);
   await expect.poll(() => layer(page, "buy-label").textContent()).toBe("Pay");
 });
+
+test("the variants of a component that is pinned to both sides of its board keep its width", async () => {
+  const pins = { position: "absolute", left: "0px", right: "0px", top: "0px", height: "40px" };
+  const bar = { ...frame("bar", pins), component: true };
+  const files = await designWindow.openDesign([{ id: "home", tree: { children: [bar] } }]);
+  await selectLayer("bar");
+  await panelSection(page, "Component").click("Variant");
+  await expect.poll(() => savedLayer(files, "bar-default")?.style).toMatchObject({ width: "800px" });
+});

@@ -1,6 +1,6 @@
 import { allArtboards } from "@shared/design/manifest";
 import type { DesignNode } from "@shared/design/types";
-import { findLayerElement, outerSizeOf, visibleCentreOf } from "../canvas/measure";
+import { findLayerElement, measureLayer, outerSizeOf, visibleCentreOf } from "../canvas/measure";
 import {
   componentRef,
   componentsOf,
@@ -16,7 +16,7 @@ import {
   pushInstanceToMain,
   swapInstance,
 } from "../model/components/edit-instance";
-import { newLayerName } from "../model/components/edit-main";
+import { addVariant, newLayerName } from "../model/components/edit-main";
 import { hiddenOverrides } from "../model/components/overrides";
 import {
   removePropertyOfInstances,
@@ -25,16 +25,17 @@ import {
 } from "../model/components/rename-props";
 import { newInstanceOf } from "../model/components/resolve-instance";
 import { takenIds } from "../model/components/taken-ids";
-import { chosenVariant } from "../model/components/variants";
+import { chosenVariant, isComponentSet } from "../model/components/variants";
 import { pxNumber, pxText } from "../model/css-values";
 import { type BoardTrees, type DesignSnapshot, withTree } from "../model/document/snapshot";
 import { AXES, type Axis, boxAround, DIMENSION_OF, type Point } from "../model/geometry";
 import { findNode, insertNode, nodesOnPath, uniqueNodeId, updateNode, withFields } from "../model/layer-tree";
-import { constraintOf } from "../model/layout/constraints";
+import { axisExtent, constraintOf, constraintOffsets, constraintPosition } from "../model/layout/constraints";
 import { isAbsolute, isLayoutFrame, isRowFlex } from "../model/layout/frame-kinds";
 import { aboveDrawnLayers } from "../model/layout/placement";
 import type { LayerRef } from "../model/selection";
 import { boardTree, currentPage, type DesignSession, selectedLayers } from "../model/session";
+import { setStyleEntries } from "../model/style-patch";
 import { showBoard } from "./boards";
 import { commitBoard, commitNewLayers, commitUnlessSelfNested, showSelfNestingNotice } from "./commit";
 import { insertAbsolute } from "./create-layers";
@@ -66,6 +67,28 @@ export function changeLayer(session: DesignSession, { board, node }: LayerRef, u
     board,
     (tree) => updateNode(tree, node, (layer) => update(layer, takenIds(session, board))),
     key,
+  );
+}
+
+/**
+ * Adds a variant. A main component that follows the size of its frame keeps its current size, because variants without a
+ * size of their own would collapse.
+ */
+export function addVariantTo(session: DesignSession, layer: LayerRef): void {
+  const measured = measureLayer(layer.board, layer.node);
+  function fixSize(main: DesignNode, axis: Axis): DesignNode {
+    if (!measured || !/^(?:both|scale)$/.test(constraintOf(main.style, axis))) return main;
+    const { size, parentSize } = axisExtent(measured, axis);
+    const position = constraintPosition(main.style, axis, size, parentSize);
+    const patch = constraintOffsets(main.style, axis, "start", position, size, parentSize);
+    return { ...main, style: setStyleEntries(main.style, patch) };
+  }
+  const canFix = (main: DesignNode) => isAbsolute(main) && !isComponentSet(main);
+  changeLayer(
+    session,
+    layer,
+    (main, taken) => addVariant(canFix(main) ? AXES.reduce(fixSize, main) : main, taken),
+    "variant",
   );
 }
 

@@ -5,7 +5,6 @@ import { Button } from "@/ui";
 import type { ComponentOption } from "../../actions/components";
 import {
   addProperty,
-  addVariant,
   addVariantProperty,
   propertyLayers,
   removeVariantProperty,
@@ -27,13 +26,14 @@ const PROPERTY_TEXTS = {
 interface EditorProps {
   readonly main: DesignNode;
   readonly change: ChangeLayer;
+  readonly onAddVariant: () => void;
   readonly onRename: (from: string, text: string) => void;
   /** Removes a property that is not a variant property. */
   readonly onRemove: (name: string) => void;
   readonly components: readonly ComponentOption[];
 }
 
-export function ComponentPropertiesEditor({ main, change, onRename, onRemove, components }: EditorProps) {
+export function ComponentPropertiesEditor({ main, change, onAddVariant, onRename, onRemove, components }: EditorProps) {
   const [adding, setAdding] = useState<PropertyType>();
   const [openName, setOpenName] = useState<string>();
   const axes = variantProperties(main);
@@ -87,7 +87,7 @@ export function ComponentPropertiesEditor({ main, change, onRename, onRemove, co
         </div>
       )}
       <div className="flex flex-wrap gap-1 text-xs">
-        <AddButton onClick={() => change(addVariant, "variant")}>Variant</AddButton>
+        <AddButton onClick={onAddVariant}>Variant</AddButton>
         {isSet && <AddButton onClick={() => change(addVariantProperty)}>Variant property</AddButton>}
         <AddButton disabled={!hasLayersFor("boolean")} onClick={() => setAdding("boolean")}>
           Toggle

@@ -2,6 +2,7 @@ import type { DesignNode } from "@shared/design/types";
 import type { ReactNode } from "react";
 import { Button } from "@/ui";
 import {
+  addVariantTo,
   changeLayer,
   changeVariantValue,
   componentList,
@@ -57,6 +58,7 @@ export function ComponentSection({ board, tree, node }: BoardSectionProps) {
         <ComponentPropertiesEditor
           main={node}
           change={change}
+          onAddVariant={() => addVariantTo(session, layer)}
           onRename={(from, text) => renameComponentProperty(session, layer, from, text)}
           onRemove={(name) => removeComponentProperty(session, layer, name)}
           components={componentOptionsAt(snapshot, board.id, node)}
