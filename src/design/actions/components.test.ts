@@ -8,7 +8,7 @@ import { resolveComponentRef } from "../model/components/component-graph";
 import { setInstanceProp } from "../model/components/edit-instance";
 import { addProperty, addVariant, addVariantProperty, removeVariantProperty } from "../model/components/edit-main";
 import { mergeReloadedDesign, toSnapshot } from "../model/document/reload-merge";
-import { descendantsOf, findNode, insertNode, moveNode, updateNode } from "../model/layer-tree";
+import { descendantsOf, findNode, insertNode, moveNode, setNodeStyle, updateNode } from "../model/layer-tree";
 import { fillsToCss } from "../model/paint/fills";
 import { boardTree, type DesignSession } from "../model/session";
 import { setStyleEntries } from "../model/style-patch";
@@ -734,6 +734,21 @@ test("an edit on disk becomes an override, also while the main's board is broken
   await changeOnDisk({ kit: kit.replaceAll('"text": "glyph"', '"text": "★"') });
   expect([layer("buy-label")?.text, layer("buy-icon-glyph")?.text]).toEqual(["Pay", "★"]);
   await expectReopensEqual();
+});
+
+test("an instance of a component that is pinned to both sides of its board does not collapse", async () => {
+  const sidebar = mainComponent("sidebar", []);
+  const pins = { position: "absolute", left: "0px", right: "0px", top: "10px", bottom: "10px" };
+  const { session, layer } = await openKit([{ ...sidebar, style: pins }], [frame("row", [])]);
+  const { width = 0, height = 0 } = session.document.get().snapshot?.manifest.pages[0]?.artboards[0] ?? {};
+  commitBoard(session, "home", (home) => setNodeStyle(home, "row", { display: "flex" }));
+  select(session, { board: "home", nodes: ["row"] });
+  insertComponent(session, "kit/sidebar");
+  expect(layer("sidebar-copy")?.style).toMatchObject({ width: `${width}px`, height: `${height - 20}px` });
+  commitBoard(session, "home", (home) => setNodeStyle(home, "row", { "flex-direction": "column" }));
+  select(session, { board: "home", nodes: ["row"] });
+  insertComponent(session, "kit/sidebar");
+  expect(layer("sidebar-copy-2")?.style.width).toBeUndefined(); // It stretches.
 });
 
 test("a component cannot be put inside itself, and a cycle on disk does not grow", async () => {

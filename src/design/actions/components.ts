@@ -28,9 +28,10 @@ import { takenIds } from "../model/components/taken-ids";
 import { chosenVariant } from "../model/components/variants";
 import { pxNumber, pxText } from "../model/css-values";
 import { type BoardTrees, type DesignSnapshot, withTree } from "../model/document/snapshot";
-import { boxAround, type Point } from "../model/geometry";
+import { AXES, type Axis, boxAround, DIMENSION_OF, type Point } from "../model/geometry";
 import { findNode, insertNode, nodesOnPath, uniqueNodeId, updateNode, withFields } from "../model/layer-tree";
-import { isAbsolute, isLayoutFrame } from "../model/layout/frame-kinds";
+import { constraintOf } from "../model/layout/constraints";
+import { isAbsolute, isLayoutFrame, isRowFlex } from "../model/layout/frame-kinds";
 import { aboveDrawnLayers } from "../model/layout/placement";
 import type { LayerRef } from "../model/selection";
 import { boardTree, currentPage, type DesignSession, selectedLayers } from "../model/session";
@@ -182,9 +183,11 @@ export function insertComponent(session: DesignSession, ref: string): void {
   }
   const id = uniqueNodeId(`${main.name}-copy`, takenIds(session, board));
   const name = newLayerName(tree, target.id, main.name);
-  const instance = { ...newInstanceOf(withBoardSize(snapshot, main, ref), ref, id), name };
   const end = target.children?.length ?? 0;
   const at = placeInView(board, target, ref, main);
+  const getsWidth = !at && !isRowFlex(target);
+  const sizedMain = withBoardSize(snapshot, main, ref, getsWidth ? ["y"] : AXES);
+  const instance = { ...newInstanceOf(sizedMain, ref, id), name };
   commitNewLayers(session, { board, nodes: [id] }, () =>
     withStorableIds(
       at
@@ -218,12 +221,31 @@ function placeInView(board: string, frame: DesignNode, ref: string, main: Design
   return { x, y };
 }
 
-/** Adds the board's size to a main component that is a board's root, because a root has no size of its own. */
-function withBoardSize({ manifest, artboards }: DesignSnapshot, main: DesignNode, ref: string): DesignNode {
+/**
+ * Adds the size that a main component gets from its board: all of it for the board's root, and the part between both pins
+ * for a layer that is pinned to both sides of the board on one of these axes.
+ */
+function withBoardSize(
+  { manifest, artboards }: DesignSnapshot,
+  main: DesignNode,
+  ref: string,
+  pinnedAxes: readonly Axis[],
+): DesignNode {
   const { boardId } = parseComponentRef(ref);
   const board = allArtboards(manifest).find(({ id }) => id === boardId);
-  if (!board || artboards.get(boardId) !== main) return main;
-  return { ...main, style: { width: pxText(board.width), height: pxText(board.height), ...main.style } };
+  const root = artboards.get(boardId);
+  if (!board || !root) return main;
+  if (root === main)
+    return { ...main, style: { width: pxText(board.width), height: pxText(board.height), ...main.style } };
+  if (!isAbsolute(main) || !root.children?.some(({ id }) => id === main.id)) return main;
+  const sizes = pinnedAxes.flatMap((axis) => {
+    const [start, end] = axis === "x" ? ["left", "right"] : ["top", "bottom"];
+    const [before, after] = [pxNumber(main.style[start]), pxNumber(main.style[end])];
+    const isPinned = constraintOf(main.style, axis) === "both" && before !== null && after !== null;
+    const dimension = DIMENSION_OF[axis];
+    return isPinned ? [[dimension, pxText(Math.max(0, board[dimension] - before - after))]] : [];
+  });
+  return { ...main, style: { ...main.style, ...Object.fromEntries(sizes) } };
 }
 
 function findMain({ document }: DesignSession, ref: string): DesignNode | undefined {
