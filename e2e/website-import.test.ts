@@ -209,7 +209,8 @@ const SCROLL_PAGE = `<!doctype html><style>
 </style>
 <div style="background: white"><div style="isolation: isolate"><p class="below"></p></div></div>
 <div style="background: white; transform: translateX(0)"><p class="below"></p></div>
-<div style="height: 1000px"></div><div class="reveal"></div>
+<div style="height: 900px"></div><div style="position: static"><p class="below" style="inset: 1100px 0 0; height: 100px"></p></div>
+<div class="reveal"></div>
 <script>new IntersectionObserver(([{ isIntersecting, target }]) => isIntersecting && target.classList.add("seen"))
   .observe(document.querySelector(".reveal"))</script>`;
 
@@ -223,7 +224,8 @@ test("a board shows backgrounds with a negative z-index, and content that appear
   await showBoard(page, board);
   const { data, width } = PNG.sync.read(await page.screenshot());
   const colorAt = (y: number) => [...data.subarray(4 * width * y, 4 * width * y + 3)];
-  expect([50, 150, 1201].map(colorAt)).toEqual([
+  expect([50, 150, 1150, 1201].map(colorAt)).toEqual([
+    [0, 0, 200],
     [0, 0, 200],
     [0, 0, 200],
     [200, 0, 0],

@@ -113,6 +113,7 @@ export function snapshotToArtboard(
     name: title.slice(0, MAX_TITLE),
     style: {
       position: "relative",
+      "z-index": "0", // Layers with a negative z-index must stay above the background of the board.
       width: "100%",
       height: "100%",
       overflow: "hidden",

@@ -10,3 +10,8 @@ test("lists files whose names start with the query first, then by length of the 
   expect(matchingPaths(" APP")).toEqual(["src\\App.c", "docs/app-notes.md", "zapp.txt", "app/zip.txt"]);
   expect(matchingPaths("")).toHaveLength(5);
 });
+
+test("finds a file from macOS, whose accents are separate characters, by its typed name", () => {
+  const file = { path: "/a", rel: "Büro/Übersicht.md".normalize("NFD") };
+  expect(matchingFiles([file], "übers")).toEqual([file]);
+});

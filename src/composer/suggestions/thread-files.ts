@@ -1,4 +1,4 @@
-import { foldText } from "@/lib/text/fold-text";
+import { foldFileName, foldText } from "@/lib/text/fold-text";
 /** A file in one of a thread's folders on this computer. */
 export interface ThreadFile {
   readonly path: string;
@@ -12,7 +12,7 @@ const FILE_SUGGESTION_LIMIT = 30;
 export function matchingFiles(files: readonly ThreadFile[], query: string): readonly ThreadFile[] {
   const typed = foldText(query.trim());
   return files
-    .filter(({ rel }) => foldText(rel).includes(typed))
+    .filter(({ rel }) => foldFileName(rel).includes(typed))
     .map((file) => ({ file, rank: fileMatchRank(file.rel, typed) }))
     .sort((a, b) => a.rank - b.rank || a.file.rel.length - b.file.rel.length)
     .slice(0, FILE_SUGGESTION_LIMIT)
@@ -21,7 +21,7 @@ export function matchingFiles(files: readonly ThreadFile[], query: string): read
 
 /** 0 if the file's name starts with the query, 1 if it contains it, and 2 if only a folder's name does. */
 function fileMatchRank(rel: string, query: string): 0 | 1 | 2 {
-  const name = foldText(rel.replace(/^.*[\\/]/s, ""));
+  const name = foldFileName(rel.replace(/^.*[\\/]/s, ""));
   if (name.startsWith(query)) return 0;
   return name.includes(query) ? 1 : 2;
 }

@@ -1,4 +1,4 @@
-import { foldText } from "@/lib/text/fold-text";
+import { foldFileName, foldText } from "@/lib/text/fold-text";
 import type { WorkspaceEntry } from "./workspace-requests";
 
 export type FolderLayout = "grid" | "list";
@@ -19,7 +19,7 @@ const collator = new Intl.Collator();
 export function folderRows(entries: readonly WorkspaceEntry[], search: string, layout: FolderLayout): FolderRow[] {
   const query = foldText(search.trim());
   const matches = entries
-    .filter(({ name }) => foldText(name.normalize("NFC")).includes(query))
+    .filter(({ name }) => foldFileName(name).includes(query))
     .sort((one, other) => collator.compare(one.name, other.name));
   return SECTIONS.flatMap(({ kind, title, gridColumns }): FolderRow[] => {
     const members = matches.filter(({ type }) => type === kind);

@@ -12,6 +12,11 @@ export function foldText(text: string): string {
   return text.replace(FOLDED, foldCharacter).toLowerCase();
 }
 
+/** Folds a file name. Those from macOS have decomposed letters, which `foldText` keeps. */
+export function foldFileName(name: string): string {
+  return foldText(name.normalize("NFC"));
+}
+
 function foldCharacter(character: string): string {
   if (character < "\u2018") return character.normalize("NFD").charAt(0);
   return character < "\u201c" ? "'" : '"';
