@@ -26,18 +26,23 @@ const DELIMITER_CELL = "[ \\t]*:?-+:?[ \\t]*";
 const GLUED_DELIMITER_PATTERN = new RegExp(`\\|(?:${DELIMITER_CELL}\\|)+`);
 const DELIMITER_CELL_PATTERN = /^:?-+:?$/;
 
-/** Escapes the bars in code and formulas in rows that have more cells than the header because of them. */
+/** Escapes the bars in code and formulas in the header and rows that have too many cells because of them. */
 function escapeBarsInRows(paragraph: string): string {
   const lines = paragraph.split("\n");
   const delimiterRow = lines.findIndex(isDelimiterRow);
   if (delimiterRow < 1) return paragraph;
-  const width = tableCells(lines[delimiterRow - 1] ?? "").length;
-  const repairRow = (line: string, index: number) => {
-    if (index < delimiterRow || tableCells(line).length <= width) return line;
-    const escaped = escapeBars(line);
-    return tableCells(escaped.replaceAll("\\|", "")).length === width ? escaped : line;
+  const repairRow = (row: string, width: number) => {
+    if (cellCount(row) <= width) return row;
+    const escaped = escapeBars(row);
+    return cellCount(escaped) === width ? escaped : row;
   };
-  return lines.map(repairRow).join("\n");
+  const header = repairRow(lines[delimiterRow - 1] ?? "", cellCount(lines[delimiterRow] ?? ""));
+  const rows = lines.slice(delimiterRow + 1).map((row) => repairRow(row, cellCount(header)));
+  return [...lines.slice(0, delimiterRow - 1), header, lines[delimiterRow], ...rows].join("\n");
+}
+
+function cellCount(row: string): number {
+  return tableCells(row.replaceAll("\\|", "")).length;
 }
 
 /** Escapes the bars in a table row's code and formulas. */

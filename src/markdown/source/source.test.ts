@@ -20,8 +20,8 @@ describe("preparing Markdown for the parser", () => {
     ["a delimiter row that is too short", "| A | B | C |\n| :-- | --: |", "| A | B | C |\n| :-- | --: | --- |"],
     [
       "bars in the code and formulas of a table",
-      "| A | B |\n| - | - |\n| `a|b` | $5 |\n| $|x|$ | \\(P(A|B)\\) |\n| a | b | `c` |",
-      "| A | B |\n| - | - |\n| `a\\|b` | \\$5 |\n| $\\vert{}x\\vert{}$ | $P(A\\vert{}B)$ |\n| a | b | `c` |",
+      "| A | `x||y` |\n| - | - |\n| `a|b` | $5 |\n| $|x|$ | \\(P(A|B)\\) |\n| a | b | `c` |",
+      "| A | `x\\|\\|y` |\n| - | - |\n| `a\\|b` | \\$5 |\n| $\\vert{}x\\vert{}$ | $P(A\\vert{}B)$ |\n| a | b | `c` |",
     ],
     [
       "amounts of money",
