@@ -101,6 +101,18 @@ test("a flow is rebuilt as boards side by side", async () => {
   expect(first.children).toContainEqual(expect.objectContaining({ style: expect.objectContaining(button) }));
 });
 
+test("after Escape, shortcuts work although the focus returns to the button that was clicked", async () => {
+  await openDesign();
+  const open = () => page.getByRole("button", { name: /^Inspiration:/ });
+  await open().click();
+  await panel().getByRole("tab", { name: "Sections" }).click();
+  await page.keyboard.press("Escape");
+  await expect.poll(() => open().evaluate((button) => button === document.activeElement)).toBe(true);
+  await page.keyboard.press("h");
+  await page.getByRole("button", { name: "Hand (H)", pressed: true }).waitFor();
+  await page.keyboard.press("v");
+});
+
 test("a screen goes into the prompt, and onto a board", async () => {
   const files = await openDesign();
   const openFirst = async () => {

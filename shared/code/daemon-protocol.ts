@@ -170,7 +170,7 @@ export const DESIGN_LABEL = "orvane.design";
 
 /** The error that a busy chat returns for a message without `mayWait`. */
 export const CHAT_BUSY =
-  "This chat is still working or waits for your answer. Answer it, wait or stop it, then send again.";
+  "This chat is still working or waiting for your answer. Answer it, wait or stop it, then send again.";
 
 export interface FinishResult {
   readonly status: "idle" | "permission" | "timeout" | "error";

@@ -4,7 +4,8 @@ import type { PermissionCard } from "./permission-card";
 export const MAX_PROMPT_LENGTH = 40_000;
 
 /** The error for a prompt whose chat is at work in Code. A new chat would change the same files at the same time. */
-export const BUSY_IN_CODE = "This chat is still working in Code. Wait, or stop it there, then send again.";
+export const BUSY_IN_CODE =
+  "This chat is still working or waiting for your answer in Code. Answer it, wait or stop it there, then send again.";
 
 /** A prompt for an agent that works in the design's folder. */
 export interface DesignPromptInput {

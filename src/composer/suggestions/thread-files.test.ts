@@ -11,7 +11,8 @@ test("lists files whose names start with the query first, then by length of the 
   expect(matchingPaths("")).toHaveLength(5);
 });
 
-test("finds a file from macOS, whose accents are separate characters, by its typed name", () => {
+test("finds a file from macOS, whose accents are separate characters, by its typed or copied name", () => {
   const file = { path: "/a", rel: "Büro/Übersicht.md".normalize("NFD") };
   expect(matchingFiles([file], "übers")).toEqual([file]);
+  expect(matchingFiles([file], file.rel)).toEqual([file]);
 });

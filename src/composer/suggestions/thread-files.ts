@@ -1,4 +1,5 @@
-import { foldFileName, foldText } from "@/lib/text/fold-text";
+import { foldFileName } from "@/lib/text/fold-text";
+
 /** A file in one of a thread's folders on this computer. */
 export interface ThreadFile {
   readonly path: string;
@@ -10,7 +11,7 @@ const FILE_SUGGESTION_LIMIT = 30;
 
 /** The files whose path contains the query. Matching file names come first, then shorter paths. */
 export function matchingFiles(files: readonly ThreadFile[], query: string): readonly ThreadFile[] {
-  const typed = foldText(query.trim());
+  const typed = foldFileName(query.trim());
   return files
     .filter(({ rel }) => foldFileName(rel).includes(typed))
     .map((file) => ({ file, rank: fileMatchRank(file.rel, typed) }))

@@ -1,4 +1,4 @@
-import { foldFileName, foldText } from "@/lib/text/fold-text";
+import { foldFileName } from "@/lib/text/fold-text";
 import type { WorkspaceEntry } from "./workspace-requests";
 
 export type FolderLayout = "grid" | "list";
@@ -17,7 +17,7 @@ const collator = new Intl.Collator();
 
 /** Filters and sorts a listing, and lays it out as a section of folders and a section of files. */
 export function folderRows(entries: readonly WorkspaceEntry[], search: string, layout: FolderLayout): FolderRow[] {
-  const query = foldText(search.trim());
+  const query = foldFileName(search.trim());
   const matches = entries
     .filter(({ name }) => foldFileName(name).includes(query))
     .sort((one, other) => collator.compare(one.name, other.name));

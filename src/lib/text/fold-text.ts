@@ -12,7 +12,7 @@ export function foldText(text: string): string {
   return text.replace(FOLDED, foldCharacter).toLowerCase();
 }
 
-/** Folds a file name. Those from macOS have decomposed letters, which `foldText` keeps. */
+/** Folds a file name, or a search for one. Names from macOS have decomposed letters, which `foldText` keeps. */
 export function foldFileName(name: string): string {
   return foldText(name.normalize("NFC"));
 }

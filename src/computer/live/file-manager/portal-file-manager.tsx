@@ -1,7 +1,7 @@
 import { ChevronLeft, ChevronRight, LayoutGrid, List } from "lucide-react";
 import { type KeyboardEvent, useMemo, useRef, useState } from "react";
 import { memoizeByIdentity } from "@/lib/cache/memoize-by-identity";
-import { foldFileName, foldText } from "@/lib/text/fold-text";
+import { foldFileName } from "@/lib/text/fold-text";
 import type { WorkspaceOwner } from "@/lib/workspace/workspace-file";
 import type { WorkspaceEntry } from "../../files/workspace-requests";
 import { type FileOp, isProduced } from "../activity/file-ops";
@@ -64,7 +64,7 @@ export function PortalFileManager(props: PortalFileManagerProps) {
   const touched = isRecents ? recents : (zoravar.find(({ name }) => name === place)?.files ?? []);
   const query = search.trim();
   const allRows = isWorkspace ? entryRows : touched.map(rowOfFileOp);
-  const rows = query ? allRows.filter(({ name }) => foldFileName(name).includes(foldText(query))) : allRows;
+  const rows = query ? allRows.filter(({ name }) => foldFileName(name).includes(foldFileName(query))) : allRows;
 
   function emptyText(): string {
     if (isWorkspace && hasFailed && allRows.length === 0)
