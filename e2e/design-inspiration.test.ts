@@ -73,6 +73,17 @@ test("a search shows results and loads more without doubles, and a late answer i
   await panel().waitFor({ state: "detached" });
 });
 
+test("shortcuts work after Inspiration was opened with the mouse and closed with Escape", async () => {
+  await openDesign();
+  await page.getByRole("button", { name: /^Inspiration:/ }).click();
+  await field().click();
+  await page.keyboard.press("Escape");
+  await panel().waitFor({ state: "detached" });
+  await page.keyboard.press("h");
+  await page.getByRole("button", { name: "Hand (H)", pressed: true }).waitFor({ timeout: 5000 });
+  await page.keyboard.press("v");
+});
+
 test("a flow is rebuilt as boards side by side", async () => {
   const files = await openDesign();
   await page.keyboard.press("i");
