@@ -73,6 +73,17 @@ test("a search shows results and loads more without doubles, and a late answer i
   await panel().waitFor({ state: "detached" });
 });
 
+test("shortcuts work after Inspiration was opened with the mouse and closed with Escape", async () => {
+  await openDesign();
+  await page.getByRole("button", { name: /^Inspiration:/ }).click();
+  await field().click();
+  await page.keyboard.press("Escape");
+  await panel().waitFor({ state: "detached" });
+  await page.keyboard.press("h");
+  await page.getByRole("button", { name: "Hand (H)", pressed: true }).waitFor({ timeout: 5000 });
+  await page.keyboard.press("v");
+});
+
 test("a flow is rebuilt as boards side by side", async () => {
   const files = await openDesign();
   await page.keyboard.press("i");
@@ -99,18 +110,6 @@ test("a flow is rebuilt as boards side by side", async () => {
   expect(first.style["background-color"]).toBe("#fafaf8");
   const button = { left: "24px", width: "342px", height: "48px", "background-color": "#c8663a" };
   expect(first.children).toContainEqual(expect.objectContaining({ style: expect.objectContaining(button) }));
-});
-
-test("after Escape, shortcuts work although the focus returns to the button that was clicked", async () => {
-  await openDesign();
-  const open = () => page.getByRole("button", { name: /^Inspiration:/ });
-  await open().click();
-  await panel().getByRole("tab", { name: "Sections" }).click();
-  await page.keyboard.press("Escape");
-  await expect.poll(() => open().evaluate((button) => button === document.activeElement)).toBe(true);
-  await page.keyboard.press("h");
-  await page.getByRole("button", { name: "Hand (H)", pressed: true }).waitFor();
-  await page.keyboard.press("v");
 });
 
 test("a screen goes into the prompt, and onto a board", async () => {

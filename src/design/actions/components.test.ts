@@ -749,6 +749,10 @@ test("an instance of a component that is pinned to both sides of its board does 
   select(session, { board: "home", nodes: ["row"] });
   insertComponent(session, "kit/sidebar");
   expect(layer("sidebar-copy-2")?.style.width).toBeUndefined(); // It stretches.
+  commitBoard(session, "home", (home) => setNodeStyle(home, "row", { "align-items": "flex-start" }));
+  select(session, { board: "home", nodes: ["row"] });
+  insertComponent(session, "kit/sidebar");
+  expect(layer("sidebar-copy-3")?.style.width).toBe(`${width}px`);
 });
 
 test("a component cannot be put inside itself, and a cycle on disk does not grow", async () => {

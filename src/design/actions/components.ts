@@ -31,8 +31,9 @@ import { type BoardTrees, type DesignSnapshot, withTree } from "../model/documen
 import { AXES, type Axis, boxAround, DIMENSION_OF, type Point } from "../model/geometry";
 import { findNode, insertNode, nodesOnPath, uniqueNodeId, updateNode, withFields } from "../model/layer-tree";
 import { axisExtent, constraintOf, constraintOffsets, constraintPosition } from "../model/layout/constraints";
-import { isAbsolute, isLayoutFrame, isRowFlex } from "../model/layout/frame-kinds";
+import { isAbsolute, isLayoutFrame } from "../model/layout/frame-kinds";
 import { aboveDrawnLayers } from "../model/layout/placement";
+import { sizeModeOf } from "../model/layout/size-modes";
 import type { LayerRef } from "../model/selection";
 import { boardTree, currentPage, type DesignSession, selectedLayers } from "../model/session";
 import { setStyleEntries } from "../model/style-patch";
@@ -208,7 +209,7 @@ export function insertComponent(session: DesignSession, ref: string): void {
   const name = newLayerName(tree, target.id, main.name);
   const end = target.children?.length ?? 0;
   const at = placeInView(board, target, ref, main);
-  const getsWidth = !at && !isRowFlex(target);
+  const getsWidth = !at && (!isLayoutFrame(target) || sizeModeOf({ ...main, style: {} }, target, "width") === "fill");
   const sizedMain = withBoardSize(snapshot, main, ref, getsWidth ? ["y"] : AXES);
   const instance = { ...newInstanceOf(sizedMain, ref, id), name };
   commitNewLayers(session, { board, nodes: [id] }, () =>

@@ -16,30 +16,27 @@ export function useEditorShortcuts(): void {
   const session = useDesignSession();
   useEffect(() => {
     let isFocusedByKeyboard = false;
-    /**
-     * Where the user last pressed. If a menu, a dialog, the version history or Inspiration opened there, Escape returns
-     * the focus to the clicked button.
-     */
+    /** Where the user last pressed. If a menu, dialog or panel opened there, Escape returns the focus to that button. */
     let pressed: Node | null = null;
-    function isCanvasCovered(): boolean {
+    const isPanelOpen = () => {
       const { historyOpen, inspirationOpen } = session.editor.get();
       return historyOpen || inspirationOpen;
-    }
+    };
     const recordPress = ({ target }: PointerEvent) => {
-      if (isPageCovered() || isInMenu(target) || isCanvasCovered()) return;
+      if (isPageCovered() || isInMenu(target) || isPanelOpen()) return;
       pressed = target instanceof Node ? target : null;
     };
     const recordFocus = ({ target }: FocusEvent) => {
       isFocusedByKeyboard = target instanceof Element && target.matches(":focus-visible") && !target.contains(pressed);
       // A field with `autoFocus` gets the focus just before its menu or dialog counts as open.
       queueMicrotask(() => {
-        if (isFocusedByKeyboard && !hasOpenLayer() && !isCanvasCovered()) pressed = null;
+        if (isFocusedByKeyboard && !hasOpenLayer() && !isPanelOpen()) pressed = null;
       });
     };
     function handleKeyDown(event: KeyboardEvent) {
       if (event.defaultPrevented || isImeComposing(event)) return;
       if (isTypingInField() && !isPickerFieldFocused()) return;
-      if (hasOpenLayer() || session.editor.get().editing || isCanvasCovered()) return;
+      if (hasOpenLayer() || isPanelOpen() || session.editor.get().editing) return;
       const shortcut = findShortcut(session, event);
       const isControlInUse = isSliderFocused() || (isFocusedByKeyboard && isControlFocused());
       if (!shortcut || (isControlInUse && !shortcut.forDesign)) return;

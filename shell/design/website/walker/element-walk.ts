@@ -128,7 +128,7 @@ export class ElementWalk {
     this.#pseudo.add(element, "::after", children);
     if (record.z && children.length === 0) return;
     if (record.zi === undefined && children.some((child) => (child.zi ?? 0) < 0 || this.#withContentBelow.has(child))) {
-      // Boards use few of the properties that form a stacking context, but all of them have the effect of this z-index.
+      // Boards lack most of the properties that form a stacking context. A z-index of 0 forms one too.
       if (isStackingContext(getComputedStyle(element))) record.zi = 0;
       else this.#withContentBelow.add(record);
     }

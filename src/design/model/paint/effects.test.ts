@@ -43,21 +43,25 @@ test.each([
   expect(withDropShadow(filter, null)).toBe("blur(4px)");
 });
 
-test("a circle and a card get the same shadow, each in its own way, and lose it again", () => {
+test("a circle, words with a gradient and a card get the same shadow, each in its own way, and lose it again", () => {
   const shadow = { x: "0px", y: "4px", blur: "16px", spread: "0px", color: "red", isInset: false };
   const circle = { type: "vector", style: { filter: "blur(4px)" } } as const;
+  const gradient = { "background-image": "linear-gradient(red, blue)", "background-clip": "text" };
+  const words = { type: "text", style: gradient } as const;
   const card = { type: "frame", style: { "box-shadow": "0 0 0 2px white" } } as const;
-  const shaded = [circle, card].map((layer) => ({
+  const shaded = [circle, words, card].map((layer) => ({
     ...layer,
     style: setStyleEntries(layer.style, layerShadowPatch(layer, shadow)),
   }));
   expect(shaded.map(({ style }) => style)).toEqual([
     { filter: "blur(4px) drop-shadow(0px 4px 8px red)" },
+    { ...gradient, filter: "drop-shadow(0px 4px 8px red)" },
     { "box-shadow": "0 0 0 2px white, 0px 4px 16px 0px red" },
   ]);
-  expect(shaded.map(layerShadowOf)).toEqual([shadow, shadow]);
+  expect(shaded.map(layerShadowOf)).toEqual([shadow, shadow, shadow]);
   expect(shaded.map((layer) => setStyleEntries(layer.style, layerShadowPatch(layer, null)))).toEqual([
     circle.style,
+    words.style,
     card.style,
   ]);
 });

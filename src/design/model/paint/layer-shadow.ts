@@ -22,5 +22,7 @@ export function layerShadowPatch(layer: StyledLayer, shadow: Shadow | null): Sty
 
 /** Whether the layer has a drop-shadow(). A `box-shadow` would show the rectangle around a circle or around words. */
 export function shadowFollowsOutline({ type, style }: StyledLayer): boolean {
-  return type === "vector" || (type === "text" && fillsOf(style).length === 0) || Boolean(dropShadowOf(style.filter));
+  const clip = style["background-clip"] ?? style["-webkit-background-clip"];
+  const isOnlyWords = type === "text" && (clip === "text" || fillsOf(style).length === 0);
+  return type === "vector" || isOnlyWords || Boolean(dropShadowOf(style.filter));
 }
