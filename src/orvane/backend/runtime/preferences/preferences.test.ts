@@ -40,6 +40,19 @@ test("invalid and unknown fields are ignored on read but preserved on write", ()
   expect(readBotPrefs("b").title).toBeUndefined();
 });
 
+test("a change of one thread preserves what a newer app version has set for others", () => {
+  const newer = { target: "phone", setAt: 1 };
+  const models = { other: { model: "x", speed: "fast" }, gone: { model: "y" } };
+  localStorage.setItem(KEY, JSON.stringify({ b: { threadExecution: { other: newer }, threadModels: models } }));
+  window.dispatchEvent(new StorageEvent("storage", { key: KEY }));
+  saveThreadPreference(bot, "threadExecution", "t", { target: "cloud" });
+  forgetThreadPreferences(bot, "gone");
+  expect(JSON.parse(localStorage.getItem(KEY) ?? "").b).toEqual({
+    threadExecution: { other: newer, t: { target: "cloud" } },
+    threadModels: { other: models.other },
+  });
+});
+
 test("another tab's changes are preserved, and a full storage falls back to memory", () => {
   saveBotPrefs("b", { title: "Cook" });
   localStorage.setItem(KEY, JSON.stringify({ b: { title: "Cook", voice: "low" } }));
