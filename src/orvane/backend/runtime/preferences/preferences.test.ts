@@ -29,12 +29,14 @@ beforeEach(() => {
 });
 
 test("invalid and unknown fields are ignored on read but preserved on write", () => {
+  const approvalRules = { send: "block", run: "newer" };
   localStorage.setItem(
     KEY,
-    JSON.stringify({ b: { color: 7, title: "Cook", newer: [1], threadPins: { t: "m", u: 3 } } }),
+    JSON.stringify({ b: { color: 7, title: "Cook", newer: [1], threadPins: { t: "m", u: 3 }, approvalRules } }),
   );
   window.dispatchEvent(new StorageEvent("storage", { key: KEY }));
   expect(readBotPrefs("b")).toMatchObject({ title: "Cook", threadPins: { t: "m" } });
+  expect(readBotPrefs("b").approvalRules).toEqual({ send: "block", run: "ask" });
   saveBotPrefs("b", { title: undefined, pinned: true });
   expect(JSON.parse(localStorage.getItem(KEY) ?? "")).toMatchObject({ b: { color: 7, newer: [1], pinned: true } });
   expect(readBotPrefs("b").title).toBeUndefined();
