@@ -44,8 +44,9 @@ const syncedFields = {
   voice: optionalText,
   approvalMode,
   autoApprove: optionalFlag,
+  /** An unknown rule must not cancel the others, such as "block". */
   approvalRules: z
-    .record(z.string(), z.enum(["ask", "allow", "block"]))
+    .record(z.string(), z.enum(["ask", "allow", "block"]).catch("ask"))
     .optional()
     .catch(undefined),
   /** Whether the bot may act on the user's computer without asking each time; false if the user wants to be asked. */

@@ -29,15 +29,30 @@ beforeEach(() => {
 });
 
 test("invalid and unknown fields are ignored on read but preserved on write", () => {
+  const approvalRules = { send: "block", run: "newer" };
   localStorage.setItem(
     KEY,
-    JSON.stringify({ b: { color: 7, title: "Cook", newer: [1], threadPins: { t: "m", u: 3 } } }),
+    JSON.stringify({ b: { color: 7, title: "Cook", newer: [1], threadPins: { t: "m", u: 3 }, approvalRules } }),
   );
   window.dispatchEvent(new StorageEvent("storage", { key: KEY }));
   expect(readBotPrefs("b")).toMatchObject({ title: "Cook", threadPins: { t: "m" } });
+  expect(readBotPrefs("b").approvalRules).toEqual({ send: "block", run: "ask" });
   saveBotPrefs("b", { title: undefined, pinned: true });
   expect(JSON.parse(localStorage.getItem(KEY) ?? "")).toMatchObject({ b: { color: 7, newer: [1], pinned: true } });
   expect(readBotPrefs("b").title).toBeUndefined();
+});
+
+test("a change of one thread preserves what a newer app version has set for others", () => {
+  const newer = { target: "phone", setAt: 1 };
+  const models = { other: { model: "x", speed: "fast" }, gone: { model: "y" } };
+  localStorage.setItem(KEY, JSON.stringify({ b: { threadExecution: { other: newer }, threadModels: models } }));
+  window.dispatchEvent(new StorageEvent("storage", { key: KEY }));
+  saveThreadPreference(bot, "threadExecution", "t", { target: "cloud" });
+  forgetThreadPreferences(bot, "gone");
+  expect(JSON.parse(localStorage.getItem(KEY) ?? "").b).toEqual({
+    threadExecution: { other: newer, t: { target: "cloud" } },
+    threadModels: { other: models.other },
+  });
 });
 
 test("another tab's changes are preserved, and a full storage falls back to memory", () => {

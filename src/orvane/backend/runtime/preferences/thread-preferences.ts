@@ -6,7 +6,7 @@ import { type BotRecord, botIdOf } from "../bots/bot-record";
 import { getDefaultModel } from "../bots/default-model";
 import { isRoomSeat } from "../bots/registry";
 import { lastRuntimeModelId } from "../threads/live-threads";
-import { type BotPrefs, readBotPrefs, saveBotPrefs } from "./bot-preferences";
+import { type BotPrefs, readAllPreferences, readBotPrefs, saveBotPrefs } from "./bot-preferences";
 
 /** How much a thread's tools may do without approval, strictest first. */
 export type ApprovalLevel = "ask" | "auto" | "full";
@@ -25,17 +25,27 @@ export function saveThreadPreference<Field extends ThreadField>(
   threadId: string,
   value: ThreadValue<Field> | undefined,
 ): void {
-  const { [threadId]: _, ...others } = readBotPrefs(botIdOf(bot))[field] ?? {};
-  saveBotPrefs(botIdOf(bot), { [field]: value === undefined ? others : { ...others, [threadId]: value } });
+  const others = withoutThread(storedFields(bot)[field], threadId);
+  const change = [field, value === undefined ? others : { ...others, [threadId]: value }];
+  saveBotPrefs(botIdOf(bot), Object.fromEntries([change]));
 }
 
 export function forgetThreadPreferences(bot: BotRecord, threadId: string): void {
-  const fields = Object.entries<unknown>(readBotPrefs(botIdOf(bot))).flatMap(([field, values]) => {
+  const fields = Object.entries(storedFields(bot)).flatMap(([field, values]) => {
     if (!field.startsWith("thread") || !isRecord(values) || !Object.hasOwn(values, threadId)) return [];
-    const { [threadId]: _, ...others } = values;
-    return [[field, others]];
+    return [[field, withoutThread(values, threadId)]];
   });
   if (fields.length > 0) saveBotPrefs(botIdOf(bot), Object.fromEntries(fields));
+}
+
+/** The bot's preferences, not parsed: a change of one thread must keep what a newer app version has set for others. */
+function storedFields(bot: BotRecord): Readonly<Record<string, unknown>> {
+  return readAllPreferences()[botIdOf(bot)] ?? {};
+}
+
+function withoutThread(values: unknown, threadId: string): Readonly<Record<string, unknown>> {
+  const { [threadId]: _, ...others } = isRecord(values) ? values : {};
+  return others;
 }
 
 /**

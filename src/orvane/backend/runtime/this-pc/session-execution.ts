@@ -4,7 +4,8 @@ import { cloudApi } from "../../platform/cloud-api";
 import { emitBotFrame, onSessionsLoaded } from "../bots/bot-events";
 import { type BotRecord, botIdOf, findSession } from "../bots/bot-record";
 import { updateSessionLocally } from "../bots/thread-sessions";
-import { readBotPrefs, saveBotPrefs } from "../preferences/bot-preferences";
+import { readBotPrefs } from "../preferences/bot-preferences";
+import { saveThreadPreference } from "../preferences/thread-preferences";
 import { forgetComputerNotes } from "./noted-threads";
 import { syncThreadFolders } from "./thread-folders";
 
@@ -85,7 +86,9 @@ function adoptSessionExecution(bot: BotRecord): void {
     }
   }
   if (Object.keys(adopted).length === 0) return;
-  saveBotPrefs(botIdOf(bot), { threadExecution: { ...local, ...adopted } });
+  for (const [threadId, target] of Object.entries(adopted)) {
+    saveThreadPreference(bot, "threadExecution", threadId, target);
+  }
   void syncThreadFolders();
   emitBotFrame(bot);
 }
