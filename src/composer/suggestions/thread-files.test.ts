@@ -15,4 +15,6 @@ test("finds a file from macOS, whose accents are separate characters, by its typ
   const file = { path: "/a", rel: "Büro/Übersicht.md".normalize("NFD") };
   expect(matchingFiles([file], "übers")).toEqual([file]);
   expect(matchingFiles([file], file.rel)).toEqual([file]);
+  const screenshot = { path: "/b", rel: "Screenshot at 9.41.00\u202fAM.png" };
+  expect(matchingFiles([screenshot], "9.41.00 am")).toEqual([screenshot]);
 });
