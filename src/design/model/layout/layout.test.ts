@@ -72,6 +72,7 @@ describe("size modes", () => {
     expect(textSizingCss(frame({ width: "20em" }), frame({}), "fixed", measured)).not.toHaveProperty("width");
     expect(contentSize(frame({}), "width", 170, 170.3)).toBe(171);
     expect(sizeGivenByParent(frame({}), frame(COLUMN), measured)).toEqual({ width: "171px" });
+    expect(sizeGivenByParent(frame({ width: "100%" }), frame({}), measured)).toEqual({ width: "171px" });
   });
 
   test("a text of one line wraps once it gets a width", () => {

@@ -193,6 +193,8 @@ export function isHugging(node: DesignNode, parent: Parent, grandparent: Parent,
  */
 export function sizeGivenByParent(node: DesignNode, parent: DesignNode, size: Size): StylePatch {
   const stretched = DIMENSIONS.filter((axis) => {
+    // Outside the flow, a percentage refers to the positioning parent, which can be the whole board.
+    if (node.style[axis]?.endsWith("%")) return true;
     if (isLayoutFrame(parent)) {
       return sizeModeOf(node, parent, axis) === "fill" && (axis === "width" || node.type !== "text");
     }
