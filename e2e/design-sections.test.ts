@@ -156,6 +156,9 @@ test("children keep Fill, Fit and their sizes through row, grid and column, and 
   await selectLayer("fixed");
   await section("Frame").click("Align right");
   await expectSavedStyle("fixed").toMatchObject({ right: "0px" });
+  await layout.choose("↔", "Left and right");
+  await layout.click("Absolute position", "switch");
+  await expectSavedStyle("fixed").toMatchObject({ width: "60px" });
 });
 
 test("Fill fixes a hugging parent, a typed value stays with its layer, and an edit reaches every selected layer", async () => {

@@ -174,7 +174,7 @@ describe("wrapping in flex", () => {
     expect(inferFlexLayout([])).toMatchObject({ direction: "column", gap: 0, align: "flex-start" });
   });
 
-  test("layers that followed the size of their frame keep their measured size in a flex frame", () => {
+  test("layers that followed the size of their frame keep their measured size in a flex or grid frame", () => {
     const pinned = frame({ position: "absolute", left: "10px", right: "300px", height: "20px" }, [], "a");
     const scaled = frame({ position: "absolute", left: "5%", width: "16.5%", height: "20px" }, [], "b");
     const holder = frame({}, [pinned, scaled], "root");
@@ -182,6 +182,7 @@ describe("wrapping in flex", () => {
     for (const flex of [
       wrapInFlex(holder, ["a", "b"], stackedBoxes).tree.children?.[0],
       applyFlexLayout(holder, "root", stackedBoxes, { width: 400, height: 100 }),
+      applyGridLayout(holder, stackedBoxes),
     ]) {
       expect(Object.fromEntries(flex?.children?.map(({ id, style }) => [id, style]) ?? [])).toEqual(sizes);
     }

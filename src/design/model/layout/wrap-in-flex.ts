@@ -160,10 +160,10 @@ export function applyFlexLayout(tree: DesignNode, frameId: string, boxes: BoxesB
  * Turns a frame into a grid. If all of its layers are absolute, as drawn ones are, they join the flow: the grid would
  * arrange nothing otherwise.
  */
-export function applyGridLayout(frame: DesignNode): DesignNode {
+export function applyGridLayout(frame: DesignNode, boxes?: BoxesById): DesignNode {
   const isDrawn = frame.children?.every(isAbsolute);
   return setFrameLayoutStyle(
-    isDrawn ? mapChildren(frame, (child) => intoFlow(child)) : frame,
+    isDrawn ? mapChildren(frame, (child) => intoFlow(child, boxes?.get(child.id))) : frame,
     gridStyleFrom(frame.style),
   );
 }
