@@ -188,6 +188,12 @@ describe("wrapping in flex", () => {
     }
   });
 
+  test("layers that filled a frame without a layout still fill it when it becomes flex", () => {
+    const plain = frame({ padding: "10px" }, [frame({ height: "20px" }, [], "a"), frame({}, [], "b")], "root");
+    const column = applyFlexLayout(plain, "root", stackedBoxes, { width: 110, height: 100 });
+    expect(column.children?.map((child) => sizeModeOf(child, column, "width"))).toEqual(["fill", "fit"]);
+  });
+
   test("a text stays below its title in a row, although its measured position differs by a fraction of a pixel", () => {
     const title = { id: "title", box: { x: 80, y: 100, width: 560, height: 120 } };
     const subtitle = { id: "subtitle", box: { x: 79.992, y: 320, width: 205.6, height: 20 } };
