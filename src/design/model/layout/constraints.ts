@@ -6,7 +6,7 @@ import type { DesignStyle } from "@shared/design/types";
 import { roundTo } from "@shared/design/values";
 import { cssWords, isSetLength, pxNumber, pxText } from "../css-values";
 import { AXES, type Axis, type Box, DIMENSION_OF, type Dimension, type Size } from "../geometry";
-import { type StylePatch, setStyleEntries } from "../style-patch";
+import { type StylePatch, setStyleEntries, withSides } from "../style-patch";
 
 export type Constraint = "start" | "end" | "both" | "center" | "scale";
 
@@ -39,7 +39,8 @@ export function constraintOf(style: DesignStyle, axis: Axis): Constraint {
 
 function constraintValues(style: DesignStyle, axis: Axis): Record<"start" | "end" | "size", string> {
   const { start, end, size } = PROPERTIES[axis];
-  return { start: style[start] ?? "", end: style[end] ?? "", size: style[size] ?? "" };
+  const sides = withSides(style);
+  return { start: sides[start] ?? "", end: sides[end] ?? "", size: style[size] ?? "" };
 }
 
 export function hasConstraints(style: DesignStyle): boolean {

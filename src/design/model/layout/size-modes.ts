@@ -3,7 +3,7 @@ import { isShallowEqual } from "@/lib/records/structural-sharing";
 import { isSetLength, pxText } from "../css-values";
 import { AXES, DIMENSION_OF, DIMENSIONS, type Dimension, type Size } from "../geometry";
 import { findNode, findParent, setNodeStyle } from "../layer-tree";
-import { type StylePatch, setStyleEntries } from "../style-patch";
+import { type StylePatch, setStyleEntries, withSides } from "../style-patch";
 import { constraintOf } from "./constraints";
 import { flowAxisOf, isAbsolute, isFlexFrame, isGridFrame, isLayoutFrame, isRowFlex } from "./frame-kinds";
 import { paddingValues } from "./padding";
@@ -23,7 +23,8 @@ export function sizeModeOf(node: DesignNode, parent: Parent, axis: Dimension): S
   if (value === "100%" || (isMainAxis && isGrowing(node))) return "fill";
   if (isSetLength(value)) return value === "fit-content" || value === "max-content" ? "fit" : "fixed";
   if (layout && !isMainAxis && stretchesAcross(node, layout)) return "fill";
-  return isAbsolute(node) && OFFSETS[axis].every((offset) => isSetLength(node.style[offset])) ? "fixed" : "fit";
+  const sides = withSides(node.style);
+  return isAbsolute(node) && OFFSETS[axis].every((offset) => isSetLength(sides[offset])) ? "fixed" : "fit";
 }
 
 function gridChildSizeMode(node: DesignNode, grid: DesignNode, axis: Dimension): SizeMode {
