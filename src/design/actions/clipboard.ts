@@ -7,7 +7,7 @@ import { MAX_TEXT } from "@shared/design/limits";
 import { textRuns } from "@shared/design/spans";
 import type { DesignNode, DesignStyle } from "@shared/design/types";
 import { ignored } from "@shared/errors/ignored";
-import { boxInFrame, containingBlockOf, findLayerElement } from "../canvas/measure";
+import { boxInFrame, containingBlockOf, findLayerElement, innerSizeOf } from "../canvas/measure";
 import { componentIndex, mainsByRef } from "../model/components/component-graph";
 import { layerOutsideInstances } from "../model/components/edit-instance";
 import { withNewLayerNames } from "../model/components/edit-main";
@@ -27,7 +27,7 @@ import {
   nodesOnPath,
   withFields,
 } from "../model/layer-tree";
-import { aboveDrawnLayers, intoView } from "../model/layout/placement";
+import { aboveDrawnLayers, intoView, withRoomBetweenPins } from "../model/layout/placement";
 import { keepSetSizes } from "../model/layout/size-modes";
 import { droppedImageLayer } from "../model/new-layer";
 import { outermostLayers } from "../model/picking";
@@ -218,7 +218,7 @@ function pasteTarget(session: DesignSession): {
   return session.editor.get().selection ?? { board: currentPage(session)?.artboards[0]?.id, nodes: [] };
 }
 
-/** Moves pasted layers into view if the parent or a frame around it would clip them completely. */
+/** Changes pasted layers if the parent or a frame around it would clip them completely or leave them no size. */
 function visibleIn(
   board: string,
   tree: DesignNode,
@@ -230,10 +230,13 @@ function visibleIn(
   const clipping = nodesOnPath(tree, parent.id).findLast(
     (node) => scrolls(node) || /hidden|clip/.test(node.style.overflow ?? ""),
   );
-  if (clipping && scrolls(clipping)) return layers; // Scrolling reveals them.
   const [frame, clip] = [findLayerElement(board, parent.id), findLayerElement(board, (clipping ?? tree).id)];
   const block = frame && containingBlockOf(frame);
-  return block && clip ? intoView(layers, boxInFrame(clip, block), boxInFrame(frame, block)) : layers;
+  if (!block || !clip) return layers;
+  const size = innerSizeOf(block);
+  const shown = layers.map((layer) => withRoomBetweenPins(layer, size));
+  if (clipping && scrolls(clipping)) return shown; // Scrolling reveals them.
+  return intoView(shown, boxInFrame(clip, block), boxInFrame(frame, block), size);
 }
 
 /** Pastes copied boards as boards, because the menu of the empty canvas does not refer to the selection. */

@@ -87,6 +87,30 @@ export function constraintPosition(style: DesignStyle, axis: Axis, size: number,
   }
 }
 
+/** Returns the size of a layer that is pinned to both sides of its parent; null for any other layer. */
+export function sizeBetweenPins(style: DesignStyle, axis: Axis, parentSize: number): number | null {
+  const values = constraintValues(style, axis);
+  const [start, end] = [pxNumber(values.start), pxNumber(values.end)];
+  return constraintOf(style, axis) === "both" && start !== null && end !== null ? parentSize - start - end : null;
+}
+
+/**
+ * Returns the box that a layer gets in a parent of this size; null if its offsets are not in pixels. A size that is not
+ * in pixels counts as `otherSize`.
+ */
+export function constrainedBox(style: DesignStyle, parentSize: Size, otherSize: Size): Box | null {
+  const [x, y] = AXES.map((axis) => {
+    const dimension = DIMENSION_OF[axis];
+    const { start, end, size } = constraintValues(style, axis);
+    const constraint = constraintOf(style, axis);
+    const isRelative = constraint === "center" || constraint === "scale";
+    if (!isRelative && pxNumber(constraint === "end" ? end : start) === null) return null;
+    const length = sizeBetweenPins(style, axis, parentSize[dimension]) ?? pxNumber(size) ?? otherSize[dimension];
+    return { position: constraintPosition(style, axis, length, parentSize[dimension]), length };
+  });
+  return x && y ? { x: x.position, y: y.position, width: x.length, height: y.length } : null;
+}
+
 /**
  * Returns the patch that gives a layer this position and size under a constraint. `isPicture` is needed only if the
  * constraint changes.

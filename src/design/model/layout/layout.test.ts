@@ -7,7 +7,7 @@ import { gridColumnsCss, gridColumnsText, gridSpanCss, gridSpanOf, gridTrackCoun
 import { gridToTailwind, swiftUiGrid } from "./grid-export";
 import { editGuides, gridBands, layoutGridLines, snapLinesOf } from "./layout-grid";
 import { paddingShorthand, paddingValues } from "./padding";
-import { absolutePositionPatch } from "./placement";
+import { absolutePositionPatch, intoView, withRoomBetweenPins } from "./placement";
 import {
   applySizeMode,
   contentSize,
@@ -219,6 +219,17 @@ test("an absolute layer makes its parent relative, unless that is the root", () 
   const tree = frame({}, [frame(ROW, [frame({}, [], "child")], "row")], "root");
   const parentPatch = (id: string) => absolutePositionPatch(tree, id, { x: 1, y: 2 }, true).parent;
   expect([parentPatch("child"), parentPatch("row")]).toEqual([{ id: "row", patch: { position: "relative" } }, null]);
+});
+
+test("a pinned layer of a large board is visible on a small one", () => {
+  const phone = { x: 0, y: 0, width: 400, height: 800 };
+  const size = { position: "absolute", top: "20px", width: "200px", height: "50px" };
+  const pasted = (style: DesignStyle) =>
+    intoView([withRoomBetweenPins(frame({ ...size, ...style }), phone)], phone, phone, phone)[0]?.style;
+  expect(pasted({ right: "700px" })).toEqual({ ...size, right: "100px" });
+  expect(pasted({ left: "calc(50% + 280px)" })).toEqual({ ...size, left: "calc(50% - 100px)" });
+  expect(pasted({ left: "500px", right: "500px", width: "auto" })).toMatchObject({ left: "0px", right: "0px" });
+  expect(pasted({ left: "20px", right: "30px", width: "auto" })).toMatchObject({ left: "20px", right: "30px" });
 });
 
 test.each([
