@@ -28,7 +28,7 @@ import {
   withFields,
 } from "../model/layer-tree";
 import { aboveDrawnLayers, intoView, withRoomBetweenPins } from "../model/layout/placement";
-import { keepSetSizes } from "../model/layout/size-modes";
+import { keepGivenSize, keepSetSizes } from "../model/layout/size-modes";
 import { droppedImageLayer } from "../model/new-layer";
 import { outermostLayers } from "../model/picking";
 import { type DesignSelection, selectedBoardIds } from "../model/selection";
@@ -39,6 +39,7 @@ import { commitUnlessSelfNested } from "./commit";
 import { indexOutsideMasks, isImageFile, reportFailure, saveImage } from "./create-layers";
 import { deleteSelection } from "./edit-layers";
 import { select, showHint, trackMovingOn } from "./editor";
+import { givenSizeOf } from "./layout";
 import { adaptForeignClipboard } from "./paste-from-design";
 import { revealAddedLayers } from "./viewport";
 
@@ -70,7 +71,8 @@ function selectionToCopy(session: DesignSession): DesignClipboard | undefined {
     // Keep the order of the tree. In the order of selection, a background could cover the text in front of it.
     const ids = [...collectIds(tree)].filter((id) => copied.has(id));
     const mains = mainsByRef(session.document.get().snapshot?.artboards ?? new Map());
-    return { kind: "layers", board, layers: ids.flatMap((id) => layerOutsideInstances(tree, id, mains) ?? []) };
+    const layers = ids.flatMap((id) => layerOutsideInstances(tree, id, mains) ?? []);
+    return { kind: "layers", board, layers, givenSizes: layers.map(({ id }) => givenSizeOf(board, tree, id)) };
   }
   const boards = (selection ? selectedBoardIds(selection) : []).flatMap((id) => {
     const [entry, tree] = [boardEntry(session, id), boardTree(session, id)];
@@ -184,9 +186,10 @@ export async function pasteClipboard(session: DesignSession, files: readonly Fil
     board,
     tree,
     parent,
-    copies.map((copy) => {
+    copies.map((copy, number) => {
       const layer = takesVariants(parent) ? copy : withFields(copy, { variant: undefined });
-      return aboveDrawnLayers(withNewLayerNames(tree, parentId, layer), parent);
+      const sized = copied?.kind === "layers" ? keepGivenSize(layer, parent, copied.givenSizes[number] ?? {}) : layer;
+      return aboveDrawnLayers(withNewLayerNames(tree, parentId, sized), parent);
     }),
   );
   const place = indexOutsideMasks(board, parent, index, layers);

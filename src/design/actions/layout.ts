@@ -14,6 +14,7 @@ import {
   isHugging,
   keepSetSizes,
   type SizeMode,
+  sizeFromFrame,
   sizeGivenByParent,
   sizeGivenByPins,
 } from "../model/layout/size-modes";
@@ -116,6 +117,13 @@ export function setSizeMode(
     return setNodeStyle(sized, parent.id, applySizeMode(parent, grandparent, axis, "fixed", parentSize));
   }
   commitBoard(session, boardId, updateSize, `${axis}:${layerId}`);
+}
+
+/** Returns the size that a layer gets from the frame around it; empty if the layer is not rendered. */
+export function givenSizeOf(boardId: string, tree: DesignNode | undefined, layerId: string): StylePatch {
+  const { node, parent } = findLayerWithParents(tree, layerId);
+  const measured = measureLayer(boardId, layerId);
+  return node && parent && measured ? sizeFromFrame(node, parent, measured) : {};
 }
 
 function currentSizeOf(boardId: string, node: DesignNode, axis: Dimension): number | undefined {

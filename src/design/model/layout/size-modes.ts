@@ -218,6 +218,37 @@ export function sizeGivenByPins({ style }: DesignNode, size: Size): StylePatch {
   );
 }
 
+/**
+ * Returns the size that a layer gets from the frame around it. A copy elsewhere could collapse without it. A frame with
+ * layers in its flow gets its height from them.
+ */
+export function sizeFromFrame(node: DesignNode, parent: DesignNode, size: Size): StylePatch {
+  if (isAbsolute(node)) return sizeGivenByPins(node, size);
+  const { height, ...width } = sizeGivenByParent(node, parent, size);
+  const needsHeight = height && (node.style.height || node.children?.every(isAbsolute));
+  return needsHeight ? { ...width, height } : width;
+}
+
+/**
+ * Gives a layer the size that its former frame gave it, unless its new frame stretches it too. An empty frame, such as a
+ * dividing line, would disappear, and a picture would get its original size.
+ */
+export function keepGivenSize(layer: DesignNode, frame: DesignNode, given: StylePatch): DesignNode {
+  if (isAbsolute(layer) || layer.type === "text") return layer;
+  const hasContent = frame.children?.some((child) => !isAbsolute(child));
+  function patchFor(axis: Dimension): StylePatch {
+    const size = { [axis]: given[axis] ?? null };
+    // Without a layout, a frame stretches only other frames, and only in width.
+    if (!isLayoutFrame(frame)) return axis === "width" && layer.type === "frame" ? {} : size;
+    // A row gets its height from its content.
+    const isGiven = sizeModeOf(layer, frame, axis) !== "fit" && (axis === "width" || hasContent);
+    if (isGiven) return {};
+    return axis === "width" && !isRowFlex(frame) ? applySizeMode(layer, frame, axis, "fill") : size;
+  }
+  const patches = DIMENSIONS.filter((axis) => given[axis]).map(patchFor);
+  return restyle(layer, Object.assign({}, ...patches));
+}
+
 /** Returns the `width` or `height` that keeps a node at its measured size, regardless of its `box-sizing`. */
 export function contentSize(node: DesignNode, axis: Dimension, clientSize: number, outerSize: number): number {
   if (node.style["box-sizing"] !== "content-box") return wholePixels(outerSize);
