@@ -156,6 +156,30 @@ test("children keep Fill, Fit and their sizes through row, grid and column, and 
   await selectLayer("fixed");
   await section("Frame").click("Align right");
   await expectSavedStyle("fixed").toMatchObject({ right: "0px" });
+  await layout.choose("↔", "Left and right");
+  await layout.click("Absolute position", "switch");
+  await expectSavedStyle("fixed").toMatchObject({ width: "60px" });
+});
+
+test("a line and a picture that filled their frame are as wide as expected after they were pasted elsewhere", async () => {
+  const column = { display: "flex", "flex-direction": "column", padding: "20px" };
+  const photoSize = { width: "100%", height: "60px" };
+  const photo = { id: "photo", type: "image", src: "https://x.invalid/a.png", style: photoSize } as const;
+  const line = frame("line", { height: "10px", background: "tan" });
+  await openBoard(
+    frame("list", { ...placed(50, 50, 240, 200), ...column }, [line, photo]),
+    frame("card", { ...placed(400, 50, 240, 200), ...column, "align-items": "flex-start" }),
+  );
+  await selectLayer("line");
+  await page.keyboard.press("ControlOrMeta+c");
+  await selectLayer("card");
+  await page.keyboard.press("ControlOrMeta+v");
+  await expectSavedStyle("line-2").toMatchObject({ "align-self": "stretch", height: "10px" });
+  await selectLayer("photo");
+  await page.keyboard.press("ControlOrMeta+c");
+  await layer(page, "root").click({ position: { x: 6, y: 6 } });
+  await page.keyboard.press("ControlOrMeta+v");
+  await expectSavedStyle("photo-2").toMatchObject({ width: "200px", height: "60px" });
 });
 
 test("Fill fixes a hugging parent, a typed value stays with its layer, and an edit reaches every selected layer", async () => {

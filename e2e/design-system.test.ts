@@ -181,11 +181,18 @@ test("a property named __proto__ keeps its value on the way from the file to the
   await expect.poll(() => layer(page, "buy-label").textContent()).toBe("Pay");
 });
 
-test("the variants of a component that is pinned to both sides of its board keep its width", async () => {
+test("variants and instances keep the width that a component gets from its board", async () => {
   const pins = { position: "absolute", left: "0px", right: "0px", top: "0px", height: "40px" };
   const bar = { ...frame("bar", pins), component: true };
-  const files = await designWindow.openDesign([{ id: "home", tree: { children: [bar] } }]);
-  await selectLayer("bar");
-  await panelSection(page, "Component").click("Variant");
-  await expect.poll(() => savedLayer(files, "bar-default")?.style).toMatchObject({ width: "800px" });
+  const row = { ...frame("row", { "margin-top": "40px", height: "40px" }), component: true };
+  const card = frame("card", placed(100, 200, 300, 200));
+  const files = await designWindow.openDesign([{ id: "home", tree: { children: [bar, row, card] } }]);
+  await selectLayer("card");
+  await layersPanel().getByRole("button", { name: "Insert" }).last().click();
+  await expect.poll(() => savedLayer(files, "row-copy")?.style).toMatchObject({ width: "800px" });
+  for (const id of ["row", "bar"]) {
+    await selectLayer(id);
+    await panelSection(page, "Component").click("Variant");
+    await expect.poll(() => savedLayer(files, `${id}-default`)?.style).toMatchObject({ width: "800px" });
+  }
 });

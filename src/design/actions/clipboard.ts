@@ -7,7 +7,7 @@ import { MAX_TEXT } from "@shared/design/limits";
 import { textRuns } from "@shared/design/spans";
 import type { DesignNode, DesignStyle } from "@shared/design/types";
 import { ignored } from "@shared/errors/ignored";
-import { boxInFrame, containingBlockOf, findLayerElement } from "../canvas/measure";
+import { boxInFrame, containingBlockOf, findLayerElement, innerSizeOf } from "../canvas/measure";
 import { componentIndex, mainsByRef } from "../model/components/component-graph";
 import { layerOutsideInstances } from "../model/components/edit-instance";
 import { withNewLayerNames } from "../model/components/edit-main";
@@ -27,8 +27,8 @@ import {
   nodesOnPath,
   withFields,
 } from "../model/layer-tree";
-import { aboveDrawnLayers, intoView } from "../model/layout/placement";
-import { keepSetSizes } from "../model/layout/size-modes";
+import { aboveDrawnLayers, intoView, withRoomBetweenPins } from "../model/layout/placement";
+import { keepGivenSize, keepSetSizes } from "../model/layout/size-modes";
 import { droppedImageLayer } from "../model/new-layer";
 import { outermostLayers } from "../model/picking";
 import { type DesignSelection, selectedBoardIds } from "../model/selection";
@@ -39,6 +39,7 @@ import { commitUnlessSelfNested } from "./commit";
 import { indexOutsideMasks, isImageFile, reportFailure, saveImage } from "./create-layers";
 import { deleteSelection } from "./edit-layers";
 import { select, showHint, trackMovingOn } from "./editor";
+import { givenSizeOf } from "./layout";
 import { adaptForeignClipboard } from "./paste-from-design";
 import { revealAddedLayers } from "./viewport";
 
@@ -70,7 +71,8 @@ function selectionToCopy(session: DesignSession): DesignClipboard | undefined {
     // Keep the order of the tree. In the order of selection, a background could cover the text in front of it.
     const ids = [...collectIds(tree)].filter((id) => copied.has(id));
     const mains = mainsByRef(session.document.get().snapshot?.artboards ?? new Map());
-    return { kind: "layers", board, layers: ids.flatMap((id) => layerOutsideInstances(tree, id, mains) ?? []) };
+    const layers = ids.flatMap((id) => layerOutsideInstances(tree, id, mains) ?? []);
+    return { kind: "layers", board, layers, givenSizes: layers.map(({ id }) => givenSizeOf(board, tree, id)) };
   }
   const boards = (selection ? selectedBoardIds(selection) : []).flatMap((id) => {
     const [entry, tree] = [boardEntry(session, id), boardTree(session, id)];
@@ -184,9 +186,10 @@ export async function pasteClipboard(session: DesignSession, files: readonly Fil
     board,
     tree,
     parent,
-    copies.map((copy) => {
+    copies.map((copy, number) => {
       const layer = takesVariants(parent) ? copy : withFields(copy, { variant: undefined });
-      return aboveDrawnLayers(withNewLayerNames(tree, parentId, layer), parent);
+      const sized = copied?.kind === "layers" ? keepGivenSize(layer, parent, copied.givenSizes[number] ?? {}) : layer;
+      return aboveDrawnLayers(withNewLayerNames(tree, parentId, sized), parent);
     }),
   );
   const place = indexOutsideMasks(board, parent, index, layers);
@@ -218,7 +221,7 @@ function pasteTarget(session: DesignSession): {
   return session.editor.get().selection ?? { board: currentPage(session)?.artboards[0]?.id, nodes: [] };
 }
 
-/** Moves pasted layers into view if the parent or a frame around it would clip them completely. */
+/** Changes pasted layers if the parent or a frame around it would clip them completely or leave them no size. */
 function visibleIn(
   board: string,
   tree: DesignNode,
@@ -230,10 +233,13 @@ function visibleIn(
   const clipping = nodesOnPath(tree, parent.id).findLast(
     (node) => scrolls(node) || /hidden|clip/.test(node.style.overflow ?? ""),
   );
-  if (clipping && scrolls(clipping)) return layers; // Scrolling reveals them.
   const [frame, clip] = [findLayerElement(board, parent.id), findLayerElement(board, (clipping ?? tree).id)];
   const block = frame && containingBlockOf(frame);
-  return block && clip ? intoView(layers, boxInFrame(clip, block), boxInFrame(frame, block)) : layers;
+  if (!block || !clip) return layers;
+  const size = innerSizeOf(block);
+  const shown = layers.map((layer) => withRoomBetweenPins(layer, size));
+  if (clipping && scrolls(clipping)) return shown; // Scrolling reveals them.
+  return intoView(shown, boxInFrame(clip, block), boxInFrame(frame, block), size);
 }
 
 /** Pastes copied boards as boards, because the menu of the empty canvas does not refer to the selection. */

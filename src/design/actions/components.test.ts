@@ -752,7 +752,22 @@ test("an instance of a component that is pinned to both sides of its board does 
   commitBoard(session, "home", (home) => setNodeStyle(home, "row", { "align-items": "flex-start" }));
   select(session, { board: "home", nodes: ["row"] });
   insertComponent(session, "kit/sidebar");
-  expect(layer("sidebar-copy-3")?.style.width).toBe(`${width}px`);
+  expect(layer("sidebar-copy-3")?.style).toMatchObject({ "align-self": "stretch" });
+});
+
+test("an instance gets the size of a component that is pinned to both sides when it is swapped, and back", async () => {
+  const pins = { position: "absolute", left: "0px", right: "0px", top: "0px", height: "40px" };
+  const badge = { width: "60px", height: "20px" };
+  const mains = [
+    { ...mainComponent("bar", []), style: pins },
+    { ...mainComponent("badge", []), style: badge },
+  ];
+  const shown = { ...instance("shown", "badge"), style: { position: "absolute", ...badge } };
+  const { session, layer } = await openKit(mains, [shown]);
+  swapComponent(session, { board: "home", node: "shown" }, "kit/bar");
+  expect(layer("shown")?.style).toMatchObject({ width: "800px", height: "40px" });
+  swapComponent(session, { board: "home", node: "shown" }, "kit/badge");
+  expect(layer("shown")?.style).toMatchObject(badge);
 });
 
 test("a component cannot be put inside itself, and a cycle on disk does not grow", async () => {

@@ -30,17 +30,24 @@ import { pxNumber, pxText } from "../model/css-values";
 import { type BoardTrees, type DesignSnapshot, withTree } from "../model/document/snapshot";
 import { AXES, type Axis, boxAround, DIMENSION_OF, type Point } from "../model/geometry";
 import { findNode, insertNode, nodesOnPath, uniqueNodeId, updateNode, withFields } from "../model/layer-tree";
-import { axisExtent, constraintOf, constraintOffsets, constraintPosition } from "../model/layout/constraints";
-import { isAbsolute, isLayoutFrame } from "../model/layout/frame-kinds";
+import {
+  axisExtent,
+  constraintOf,
+  constraintOffsets,
+  constraintPosition,
+  sizeBetweenPins,
+} from "../model/layout/constraints";
+import { isAbsolute, isLayoutFrame, isRowFlex } from "../model/layout/frame-kinds";
 import { aboveDrawnLayers } from "../model/layout/placement";
-import { sizeModeOf } from "../model/layout/size-modes";
+import { keepGivenSize } from "../model/layout/size-modes";
 import type { LayerRef } from "../model/selection";
 import { boardTree, currentPage, type DesignSession, selectedLayers } from "../model/session";
-import { setStyleEntries } from "../model/style-patch";
+import { type StylePatch, setStyleEntries } from "../model/style-patch";
 import { showBoard } from "./boards";
 import { commitBoard, commitNewLayers, commitUnlessSelfNested, showSelfNestingNotice } from "./commit";
 import { insertAbsolute } from "./create-layers";
 import { select, showHint } from "./editor";
+import { givenSizeOf } from "./layout";
 import { revealAddedLayers } from "./viewport";
 
 /** Returns the changed layer. `taken` contains the ids of the layer's board; add new ids to it. */
@@ -72,11 +79,12 @@ export function changeLayer(session: DesignSession, { board, node }: LayerRef, u
 }
 
 /**
- * Adds a variant. A main component that follows the size of its frame keeps its current size, because variants without a
- * size of their own would collapse.
+ * Adds a variant. A main component that gets its size from the frame around it keeps its current size, because variants
+ * without a size of their own would collapse.
  */
 export function addVariantTo(session: DesignSession, layer: LayerRef): void {
   const measured = measureLayer(layer.board, layer.node);
+  const given = givenSizeOf(layer.board, boardTree(session, layer.board), layer.node);
   function fixSize(main: DesignNode, axis: Axis): DesignNode {
     if (!measured || !/^(?:both|scale)$/.test(constraintOf(main.style, axis))) return main;
     const { size, parentSize } = axisExtent(measured, axis);
@@ -84,13 +92,12 @@ export function addVariantTo(session: DesignSession, layer: LayerRef): void {
     const patch = constraintOffsets(main.style, axis, "start", position, size, parentSize);
     return { ...main, style: setStyleEntries(main.style, patch) };
   }
-  const canFix = (main: DesignNode) => isAbsolute(main) && !isComponentSet(main);
-  changeLayer(
-    session,
-    layer,
-    (main, taken) => addVariant(canFix(main) ? AXES.reduce(fixSize, main) : main, taken),
-    "variant",
-  );
+  function keepSize(main: DesignNode): DesignNode {
+    if (isComponentSet(main)) return main;
+    if (isAbsolute(main)) return AXES.reduce(fixSize, main);
+    return { ...main, style: setStyleEntries(main.style, { ...given, flex: null, "flex-grow": null }) };
+  }
+  changeLayer(session, layer, (main, taken) => addVariant(keepSize(main), taken), "variant");
 }
 
 export function makeComponent(session: DesignSession, layer: LayerRef): void {
@@ -141,13 +148,25 @@ export function detachLayer(session: DesignSession, { board, node }: LayerRef): 
 }
 
 export function swapComponent(session: DesignSession, layer: LayerRef, ref: string): void {
+  const { snapshot } = session.document.get();
   const main = findMain(session, ref);
-  if (!main) return;
+  if (!snapshot || !main) return;
   const tree = boardTree(session, layer.board);
-  const properties = tree ? nodesOnPath(tree, layer.node).flatMap((around) => around.properties ?? []) : [];
+  const path = tree ? nodesOnPath(tree, layer.node) : [];
+  const properties = path.flatMap((around) => around.properties ?? []);
   changeLayer(session, layer, (instance) => {
     if (!instance.instanceOf) return instance;
-    const swapped = swapInstance(findMain(session, instance.instanceOf), main, instance, ref);
+    const parent = path.at(-2);
+    const getsWidth = parent && !isAbsolute(instance) && !isRowFlex(parent);
+    const sizedMain = (component: DesignNode, componentRef: string) => {
+      const given = sizeGivenToMain(snapshot, component, componentRef);
+      const { width: _stretched, ...height } = given;
+      const sized = withBoardSize(snapshot, component, componentRef);
+      return { ...sized, style: setStyleEntries(sized.style, getsWidth ? height : given) };
+    };
+    const oldMain = findMain(session, instance.instanceOf);
+    const sizedOldMain = oldMain && sizedMain(oldMain, instance.instanceOf);
+    const swapped = swapInstance(sizedOldMain, sizedMain(main, ref), instance, ref);
     // Keep a name by which a property of the main component around the layer refers to it.
     return properties.some((property) => property.layer === instance.name)
       ? { ...swapped, name: instance.name }
@@ -209,14 +228,14 @@ export function insertComponent(session: DesignSession, ref: string): void {
   const name = newLayerName(tree, target.id, main.name);
   const end = target.children?.length ?? 0;
   const at = placeInView(board, target, ref, main);
-  const getsWidth = !at && (!isLayoutFrame(target) || sizeModeOf({ ...main, style: {} }, target, "width") === "fill");
-  const sizedMain = withBoardSize(snapshot, main, ref, getsWidth ? ["y"] : AXES);
-  const instance = { ...newInstanceOf(sizedMain, ref, id), name };
+  const given = sizeGivenToMain(snapshot, main, ref);
+  const instance = { ...newInstanceOf(withBoardSize(snapshot, main, ref), ref, id), name };
+  const sized = { ...instance, style: setStyleEntries(instance.style, given) };
   commitNewLayers(session, { board, nodes: [id] }, () =>
     withStorableIds(
       at
-        ? insertAbsolute(board, tree, target, end, [{ layer: instance, at }])
-        : insertNode(tree, target.id, end, aboveDrawnLayers(instance, target)),
+        ? insertAbsolute(board, tree, target, end, [{ layer: sized, at }])
+        : insertNode(tree, target.id, end, aboveDrawnLayers(keepGivenSize(instance, target, given), target)),
     ),
   );
   revealAddedLayers(session, { board, nodes: [id] });
@@ -245,31 +264,27 @@ function placeInView(board: string, frame: DesignNode, ref: string, main: Design
   return { x, y };
 }
 
-/**
- * Adds the size that a main component gets from its board: all of it for the board's root, and the part between both pins
- * for a layer that is pinned to both sides of the board on one of these axes.
- */
-function withBoardSize(
-  { manifest, artboards }: DesignSnapshot,
-  main: DesignNode,
-  ref: string,
-  pinnedAxes: readonly Axis[],
-): DesignNode {
+/** Adds the board's size to a main component that is a board's root, because a root has no size of its own. */
+function withBoardSize({ manifest, artboards }: DesignSnapshot, main: DesignNode, ref: string): DesignNode {
   const { boardId } = parseComponentRef(ref);
   const board = allArtboards(manifest).find(({ id }) => id === boardId);
+  if (!board || artboards.get(boardId) !== main) return main;
+  return { ...main, style: { width: pxText(board.width), height: pxText(board.height), ...main.style } };
+}
+
+/** Returns the size that a main component gets from the frame around it. Without it, an instance could collapse. */
+function sizeGivenToMain({ manifest, artboards }: DesignSnapshot, main: DesignNode, ref: string): StylePatch {
+  const { boardId, nodeId } = parseComponentRef(ref);
+  const board = allArtboards(manifest).find(({ id }) => id === boardId);
   const root = artboards.get(boardId);
-  if (!board || !root) return main;
-  if (root === main)
-    return { ...main, style: { width: pxText(board.width), height: pxText(board.height), ...main.style } };
-  if (!isAbsolute(main) || !root.children?.some(({ id }) => id === main.id)) return main;
-  const sizes = pinnedAxes.flatMap((axis) => {
-    const [start, end] = axis === "x" ? ["left", "right"] : ["top", "bottom"];
-    const [before, after] = [pxNumber(main.style[start]), pxNumber(main.style[end])];
-    const isPinned = constraintOf(main.style, axis) === "both" && before !== null && after !== null;
-    const dimension = DIMENSION_OF[axis];
-    return isPinned ? [[dimension, pxText(Math.max(0, board[dimension] - before - after))]] : [];
+  if (!board || !root || isComponentSet(main)) return {};
+  const isOnBoard = isAbsolute(main) && root.children?.some(({ id }) => id === main.id);
+  // A board on another page is not rendered, but the size between pins to both of its sides is known.
+  const pinned = AXES.flatMap((axis) => {
+    const size = isOnBoard ? sizeBetweenPins(main.style, axis, board[DIMENSION_OF[axis]]) : null;
+    return size === null ? [] : [[DIMENSION_OF[axis], pxText(Math.max(0, size))]];
   });
-  return { ...main, style: { ...main.style, ...Object.fromEntries(sizes) } };
+  return { ...Object.fromEntries(pinned), ...givenSizeOf(boardId, root, nodeId) };
 }
 
 function findMain({ document }: DesignSession, ref: string): DesignNode | undefined {

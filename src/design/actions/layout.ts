@@ -1,7 +1,7 @@
 import type { DesignNode } from "@shared/design/types";
 import { findLayerElement, innerSizeOf, measureElement, measureLayer, outerSizeOf } from "../canvas/measure";
 import { findNestedInstanceKey } from "../model/components/copy-ids";
-import type { Axis, Dimension } from "../model/geometry";
+import type { Axis, Dimension, Size } from "../model/geometry";
 import { findNode, findParent, setNodeStyle } from "../model/layer-tree";
 import { axisExtent, constraintOf, constraintOffsets } from "../model/layout/constraints";
 import { type Alignment, FLEX_KEYWORDS } from "../model/layout/flex";
@@ -14,7 +14,9 @@ import {
   isHugging,
   keepSetSizes,
   type SizeMode,
+  sizeFromFrame,
   sizeGivenByParent,
+  sizeGivenByPins,
 } from "../model/layout/size-modes";
 import { boardTree, type DesignSession } from "../model/session";
 import type { StylePatch } from "../model/style-patch";
@@ -72,7 +74,9 @@ export function setAbsolutePosition(session: DesignSession, boardId: string, lay
   function updatePosition(tree: DesignNode): DesignNode {
     const patch = absolutePositionPatch(tree, layerId, { x: Math.round(x), y: Math.round(y) }, isOn);
     const { node, parent } = findLayerWithParents(tree, layerId);
-    const size = isOn && measured && node && parent ? sizeGivenByParent(node, parent, measured) : {};
+    const sizeToKeep = (layer: DesignNode, frame: DesignNode, size: Size) =>
+      isOn ? sizeGivenByParent(layer, frame, size) : sizeGivenByPins(layer, size);
+    const size = measured && node && parent ? sizeToKeep(node, parent, measured) : {};
     const inParent = patch.parent ? setNodeStyle(tree, patch.parent.id, patch.parent.patch) : tree;
     const placed = setNodeStyle(inParent, layerId, { ...patch.node, ...size });
     return isOn ? placed : keepSetSizes(placed, [layerId]);
@@ -113,6 +117,13 @@ export function setSizeMode(
     return setNodeStyle(sized, parent.id, applySizeMode(parent, grandparent, axis, "fixed", parentSize));
   }
   commitBoard(session, boardId, updateSize, `${axis}:${layerId}`);
+}
+
+/** Returns the size that a layer gets from the frame around it; empty if the layer is not rendered. */
+export function givenSizeOf(boardId: string, tree: DesignNode | undefined, layerId: string): StylePatch {
+  const { node, parent } = findLayerWithParents(tree, layerId);
+  const measured = measureLayer(boardId, layerId);
+  return node && parent && measured ? sizeFromFrame(node, parent, measured) : {};
 }
 
 function currentSizeOf(boardId: string, node: DesignNode, axis: Dimension): number | undefined {

@@ -2,6 +2,7 @@ import type { DesignArtboard, DesignNode } from "@shared/design/types";
 import type { BoardBuildState } from "./board-build-states";
 import type { DesignSelection, LayerRef } from "./selection";
 import { createStore, type WritableStore } from "./store";
+import type { StylePatch } from "./style-patch";
 import type { ShapeTool } from "./vector/vector-nodes";
 
 export type DrawingTool = "frame" | "rect" | "text" | "image";
@@ -12,7 +13,13 @@ export type DesignTool = "select" | "hand" | "pen" | DrawingTool | ShapeTool;
  * the system clipboard.
  */
 export type DesignClipboard =
-  | { readonly kind: "layers"; readonly board: string; readonly layers: readonly DesignNode[] }
+  | {
+      readonly kind: "layers";
+      readonly board: string;
+      readonly layers: readonly DesignNode[];
+      /** For each layer, the size that it got from the frame around it. */
+      readonly givenSizes: readonly StylePatch[];
+    }
   | { readonly kind: "boards"; readonly boards: readonly BoardCopy[] };
 
 export interface BoardCopy {

@@ -1,12 +1,23 @@
 import { missingClosers, normalizeStyle } from "@shared/design/style";
 import type { DesignStyle } from "@shared/design/types";
 import { isShallowEqual } from "@/lib/records/structural-sharing";
+import { cssWords } from "./css-values";
 
 /** CSS properties to set. Null or a blank value removes the property. */
 export type StylePatch = Readonly<Record<string, string | null>>;
 
+const SIDES = ["top", "right", "bottom", "left"];
+
+/** Replaces the shorthand `inset`, which agents often write, so that each side can be read and changed. */
+export function withSides(style: DesignStyle): DesignStyle {
+  if (!style.inset) return style;
+  const [top = "auto", right = top, bottom = top, left = right] = cssWords(style.inset);
+  const sides = Object.entries({ top, right, bottom, left });
+  return Object.fromEntries(Object.entries(style).flatMap((entry) => (entry[0] === "inset" ? sides : [entry])));
+}
+
 export function setStyleEntries(style: DesignStyle, patch: StylePatch): DesignStyle {
-  const next = { ...style };
+  const next = { ...(SIDES.some((side) => side in patch) ? withSides(style) : style) };
   for (const [property, value] of Object.entries(patch)) {
     const text = value?.trim();
     if (text) next[property] = text + missingClosers(text);

@@ -20,6 +20,7 @@ export function createLayerMover(node: DesignNode, parent: DesignNode, element: 
     if (isAbsolute(node) && hasConstraints(node.style)) {
       return applyConstraints(node.style, { ...box, ...at }, parentSize, true);
     }
-    return { ...outOfFlow, left: pxText(at.x), top: pxText(at.y) };
+    // Without the other offsets, `margin: auto` no longer centres the layer.
+    return { ...outOfFlow, left: pxText(at.x), top: pxText(at.y), right: null, bottom: null };
   };
 }

@@ -7,7 +7,7 @@ const SIDES = ["top", "right", "bottom", "left"];
  * set.
  */
 export const SET_PLACEMENT_STYLES: ReadonlySet<string> = new Set([
-  ...["position", ...SIDES, "translate", "margin", ...SIDES.map((side) => `margin-${side}`)],
+  ...["position", "inset", ...SIDES, "translate", "margin", ...SIDES.map((side) => `margin-${side}`)],
   ...["align-self", "justify-self", "grid-column", "grid-row", "order", "z-index"],
 ]);
 

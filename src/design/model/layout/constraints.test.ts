@@ -52,3 +52,15 @@ test("a picture that is pinned on both sides follows the size of its parent", ()
     width: "calc(100% - 100px)",
   });
 });
+
+test("a layer that is placed with `inset` is pinned, and moves without changing its size", () => {
+  const bar = { position: "absolute", inset: "auto 0 0", height: "50px" };
+  expect([constraintOf(bar, "x"), constraintOf(bar, "y")]).toEqual(["both", "end"]);
+  expect(setStyleEntries(bar, applyConstraints(bar, BOX, PARENT, true))).toEqual({
+    position: "absolute",
+    left: "130px",
+    right: "170px",
+    bottom: "130px",
+    height: "50px",
+  });
+});

@@ -6,7 +6,7 @@ import type { DesignStyle } from "@shared/design/types";
 import { roundTo } from "@shared/design/values";
 import { cssWords, isSetLength, pxNumber, pxText } from "../css-values";
 import { AXES, type Axis, type Box, DIMENSION_OF, type Dimension, type Size } from "../geometry";
-import { type StylePatch, setStyleEntries } from "../style-patch";
+import { type StylePatch, setStyleEntries, withSides } from "../style-patch";
 
 export type Constraint = "start" | "end" | "both" | "center" | "scale";
 
@@ -39,7 +39,8 @@ export function constraintOf(style: DesignStyle, axis: Axis): Constraint {
 
 function constraintValues(style: DesignStyle, axis: Axis): Record<"start" | "end" | "size", string> {
   const { start, end, size } = PROPERTIES[axis];
-  return { start: style[start] ?? "", end: style[end] ?? "", size: style[size] ?? "" };
+  const sides = withSides(style);
+  return { start: sides[start] ?? "", end: sides[end] ?? "", size: style[size] ?? "" };
 }
 
 export function hasConstraints(style: DesignStyle): boolean {
@@ -84,6 +85,30 @@ export function constraintPosition(style: DesignStyle, axis: Axis, size: number,
     case "both":
       return roundTo(pxNumber(start) ?? 0);
   }
+}
+
+/** Returns the size of a layer that is pinned to both sides of its parent; null for any other layer. */
+export function sizeBetweenPins(style: DesignStyle, axis: Axis, parentSize: number): number | null {
+  const values = constraintValues(style, axis);
+  const [start, end] = [pxNumber(values.start), pxNumber(values.end)];
+  return constraintOf(style, axis) === "both" && start !== null && end !== null ? parentSize - start - end : null;
+}
+
+/**
+ * Returns the box that a layer gets in a parent of this size; null if its offsets are not in pixels. A size that is not
+ * in pixels counts as `otherSize`.
+ */
+export function constrainedBox(style: DesignStyle, parentSize: Size, otherSize: Size): Box | null {
+  const [x, y] = AXES.map((axis) => {
+    const dimension = DIMENSION_OF[axis];
+    const { start, end, size } = constraintValues(style, axis);
+    const constraint = constraintOf(style, axis);
+    const isRelative = constraint === "center" || constraint === "scale";
+    if (!isRelative && pxNumber(constraint === "end" ? end : start) === null) return null;
+    const length = sizeBetweenPins(style, axis, parentSize[dimension]) ?? pxNumber(size) ?? otherSize[dimension];
+    return { position: constraintPosition(style, axis, length, parentSize[dimension]), length };
+  });
+  return x && y ? { x: x.position, y: y.position, width: x.length, height: y.length } : null;
 }
 
 /**

@@ -7,7 +7,7 @@ import { gridColumnsCss, gridColumnsText, gridSpanCss, gridSpanOf, gridTrackCoun
 import { gridToTailwind, swiftUiGrid } from "./grid-export";
 import { editGuides, gridBands, layoutGridLines, snapLinesOf } from "./layout-grid";
 import { paddingShorthand, paddingValues } from "./padding";
-import { absolutePositionPatch } from "./placement";
+import { absolutePositionPatch, intoView, withRoomBetweenPins } from "./placement";
 import {
   applySizeMode,
   contentSize,
@@ -72,6 +72,7 @@ describe("size modes", () => {
     expect(textSizingCss(frame({ width: "20em" }), frame({}), "fixed", measured)).not.toHaveProperty("width");
     expect(contentSize(frame({}), "width", 170, 170.3)).toBe(171);
     expect(sizeGivenByParent(frame({}), frame(COLUMN), measured)).toEqual({ width: "171px" });
+    expect(sizeGivenByParent(frame({ width: "100%" }), frame({}), measured)).toEqual({ width: "171px" });
   });
 
   test("a text of one line wraps once it gets a width", () => {
@@ -173,7 +174,7 @@ describe("wrapping in flex", () => {
     expect(inferFlexLayout([])).toMatchObject({ direction: "column", gap: 0, align: "flex-start" });
   });
 
-  test("layers that followed the size of their frame keep their measured size in a flex frame", () => {
+  test("layers that followed the size of their frame keep their measured size in a flex or grid frame", () => {
     const pinned = frame({ position: "absolute", left: "10px", right: "300px", height: "20px" }, [], "a");
     const scaled = frame({ position: "absolute", left: "5%", width: "16.5%", height: "20px" }, [], "b");
     const holder = frame({}, [pinned, scaled], "root");
@@ -181,9 +182,16 @@ describe("wrapping in flex", () => {
     for (const flex of [
       wrapInFlex(holder, ["a", "b"], stackedBoxes).tree.children?.[0],
       applyFlexLayout(holder, "root", stackedBoxes, { width: 400, height: 100 }),
+      applyGridLayout(holder, stackedBoxes),
     ]) {
       expect(Object.fromEntries(flex?.children?.map(({ id, style }) => [id, style]) ?? [])).toEqual(sizes);
     }
+  });
+
+  test("layers that filled a frame without a layout still fill it when it becomes flex", () => {
+    const plain = frame({ padding: "10px" }, [frame({ height: "20px" }, [], "a"), frame({}, [], "b")], "root");
+    const column = applyFlexLayout(plain, "root", stackedBoxes, { width: 110, height: 100 });
+    expect(column.children?.map((child) => sizeModeOf(child, column, "width"))).toEqual(["fill", "fit"]);
   });
 
   test("a text stays below its title in a row, although its measured position differs by a fraction of a pixel", () => {
@@ -211,6 +219,17 @@ test("an absolute layer makes its parent relative, unless that is the root", () 
   const tree = frame({}, [frame(ROW, [frame({}, [], "child")], "row")], "root");
   const parentPatch = (id: string) => absolutePositionPatch(tree, id, { x: 1, y: 2 }, true).parent;
   expect([parentPatch("child"), parentPatch("row")]).toEqual([{ id: "row", patch: { position: "relative" } }, null]);
+});
+
+test("a pinned layer of a large board is visible on a small one", () => {
+  const phone = { x: 0, y: 0, width: 400, height: 800 };
+  const size = { position: "absolute", top: "20px", width: "200px", height: "50px" };
+  const pasted = (style: DesignStyle) =>
+    intoView([withRoomBetweenPins(frame({ ...size, ...style }), phone)], phone, phone, phone)[0]?.style;
+  expect(pasted({ right: "700px" })).toEqual({ ...size, right: "100px" });
+  expect(pasted({ left: "calc(50% + 280px)" })).toEqual({ ...size, left: "calc(50% - 100px)" });
+  expect(pasted({ left: "500px", right: "500px", width: "auto" })).toMatchObject({ left: "0px", right: "0px" });
+  expect(pasted({ left: "20px", right: "30px", width: "auto" })).toMatchObject({ left: "20px", right: "30px" });
 });
 
 test.each([

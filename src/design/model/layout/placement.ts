@@ -1,9 +1,20 @@
-import type { DesignNode } from "@shared/design/types";
-import { pxNumber, pxText } from "../css-values";
+import type { DesignNode, DesignStyle } from "@shared/design/types";
+import { pxText } from "../css-values";
 import { shiftOffsets } from "../duplicate";
-import { type Axis, type Box, boundsOfBoxes, DIMENSION_OF, endOf, middleOf, type Point, type Size } from "../geometry";
+import {
+  AXES,
+  type Axis,
+  type Box,
+  boundsOfBoxes,
+  DIMENSION_OF,
+  endOf,
+  middleOf,
+  type Point,
+  type Size,
+} from "../geometry";
 import { findNode, findParent } from "../layer-tree";
 import { type StylePatch, setStyleEntries } from "../style-patch";
+import { constrainedBox, constraintOf, constraintOffsets, hasConstraints, sizeBetweenPins } from "./constraints";
 import { isAbsolute } from "./frame-kinds";
 import { sizeGivenByPins } from "./size-modes";
 
@@ -44,14 +55,19 @@ export function aboveDrawnLayers(layer: DesignNode, { children = [] }: DesignNod
 
 /**
  * Moves drawn layers together into a frame if none of them would be in the `visible` area there, for example because
- * they come from a larger artboard. Both boxes are in the coordinates of the layers' offsets.
+ * they come from a larger artboard. Both boxes are in the coordinates of the layers' offsets, and `parentSize` is the
+ * size that their constraints refer to.
  */
-export function intoView(layers: readonly DesignNode[], visible: Box, frame: Box): readonly DesignNode[] {
+export function intoView(
+  layers: readonly DesignNode[],
+  visible: Box,
+  frame: Box,
+  parentSize: Size,
+): readonly DesignNode[] {
   const boxes = layers.flatMap(({ style }) => {
-    const [x, y] = [pxNumber(style.left), pxNumber(style.top)];
     // The content can give a layer any size, so it may reach into the area from outside.
-    const size = { width: pxNumber(style.width) ?? visible.width, height: pxNumber(style.height) ?? visible.height };
-    return style.position === "absolute" && x !== null && y !== null ? [{ x, y, ...size }] : [];
+    const box = style.position === "absolute" ? constrainedBox(style, parentSize, visible) : null;
+    return box ? [box] : [];
   });
   const bounds = boundsOfBoxes(boxes);
   if (!bounds || boxes.length < layers.length) return layers;
@@ -62,7 +78,34 @@ export function intoView(layers: readonly DesignNode[], visible: Box, frame: Box
   };
   const by = { x: travelOn("x"), y: travelOn("y") };
   if (by.x === 0 && by.y === 0) return layers;
-  return layers.map((layer) => ({ ...layer, style: { ...layer.style, ...shiftOffsets(layer, by) } }));
+  return layers.map((layer, index) => {
+    const box = boxes[index];
+    if (!box || !hasConstraints(layer.style))
+      return { ...layer, style: { ...layer.style, ...shiftOffsets(layer, by) } };
+    const move = (style: DesignStyle, axis: Axis) => {
+      const [size, parentLength] = [box[DIMENSION_OF[axis]], parentSize[DIMENSION_OF[axis]]];
+      const position = box[axis] + by[axis];
+      return setStyleEntries(
+        style,
+        constraintOffsets(style, axis, constraintOf(style, axis), position, size, parentLength, true),
+      );
+    };
+    return { ...layer, style: AXES.filter((axis) => by[axis] !== 0).reduce(move, layer.style) };
+  });
+}
+
+/**
+ * Stretches a layer that is pinned to both sides over a frame that is smaller than its distances to them, such as a
+ * phone's artboard. Otherwise it would have no width or height there.
+ */
+export function withRoomBetweenPins(layer: DesignNode, parentSize: Size): DesignNode {
+  if (!isAbsolute(layer)) return layer;
+  const stretch = (style: DesignStyle, axis: Axis) => {
+    const length = parentSize[DIMENSION_OF[axis]];
+    const hasRoom = (sizeBetweenPins(style, axis, length) ?? 1) > 0;
+    return hasRoom ? style : setStyleEntries(style, constraintOffsets(style, axis, "both", 0, length, length));
+  };
+  return { ...layer, style: AXES.reduce(stretch, layer.style) };
 }
 
 function flowPositionPatch(node: DesignNode): StylePatch {

@@ -3,7 +3,7 @@ import { isShallowEqual } from "@/lib/records/structural-sharing";
 import { isSetLength, pxText } from "../css-values";
 import { AXES, DIMENSION_OF, DIMENSIONS, type Dimension, type Size } from "../geometry";
 import { findNode, findParent, setNodeStyle } from "../layer-tree";
-import { type StylePatch, setStyleEntries } from "../style-patch";
+import { type StylePatch, setStyleEntries, withSides } from "../style-patch";
 import { constraintOf } from "./constraints";
 import { flowAxisOf, isAbsolute, isFlexFrame, isGridFrame, isLayoutFrame, isRowFlex } from "./frame-kinds";
 import { paddingValues } from "./padding";
@@ -23,7 +23,8 @@ export function sizeModeOf(node: DesignNode, parent: Parent, axis: Dimension): S
   if (value === "100%" || (isMainAxis && isGrowing(node))) return "fill";
   if (isSetLength(value)) return value === "fit-content" || value === "max-content" ? "fit" : "fixed";
   if (layout && !isMainAxis && stretchesAcross(node, layout)) return "fill";
-  return isAbsolute(node) && OFFSETS[axis].every((offset) => isSetLength(node.style[offset])) ? "fixed" : "fit";
+  const sides = withSides(node.style);
+  return isAbsolute(node) && OFFSETS[axis].every((offset) => isSetLength(sides[offset])) ? "fixed" : "fit";
 }
 
 function gridChildSizeMode(node: DesignNode, grid: DesignNode, axis: Dimension): SizeMode {
@@ -193,6 +194,8 @@ export function isHugging(node: DesignNode, parent: Parent, grandparent: Parent,
  */
 export function sizeGivenByParent(node: DesignNode, parent: DesignNode, size: Size): StylePatch {
   const stretched = DIMENSIONS.filter((axis) => {
+    // Outside the flow, a percentage refers to the positioning parent, which can be the whole board.
+    if (node.style[axis]?.endsWith("%")) return true;
     if (isLayoutFrame(parent)) {
       return sizeModeOf(node, parent, axis) === "fill" && (axis === "width" || node.type !== "text");
     }
@@ -213,6 +216,37 @@ export function sizeGivenByPins({ style }: DesignNode, size: Size): StylePatch {
   return Object.fromEntries(
     following.map((axis) => [DIMENSION_OF[axis], pxText(wholePixels(size[DIMENSION_OF[axis]]))]),
   );
+}
+
+/**
+ * Returns the size that a layer gets from the frame around it. A copy elsewhere could collapse without it. A frame with
+ * layers in its flow gets its height from them.
+ */
+export function sizeFromFrame(node: DesignNode, parent: DesignNode, size: Size): StylePatch {
+  if (isAbsolute(node)) return sizeGivenByPins(node, size);
+  const { height, ...width } = sizeGivenByParent(node, parent, size);
+  const needsHeight = height && (node.style.height || node.children?.every(isAbsolute));
+  return needsHeight ? { ...width, height } : width;
+}
+
+/**
+ * Gives a layer the size that its former frame gave it, unless its new frame stretches it too. An empty frame, such as a
+ * dividing line, would disappear, and a picture would get its original size.
+ */
+export function keepGivenSize(layer: DesignNode, frame: DesignNode, given: StylePatch): DesignNode {
+  if (isAbsolute(layer) || layer.type === "text") return layer;
+  const hasContent = frame.children?.some((child) => !isAbsolute(child));
+  function patchFor(axis: Dimension): StylePatch {
+    const size = { [axis]: given[axis] ?? null };
+    // Without a layout, a frame stretches only other frames, and only in width.
+    if (!isLayoutFrame(frame)) return axis === "width" && layer.type === "frame" ? {} : size;
+    // A row gets its height from its content.
+    const isGiven = sizeModeOf(layer, frame, axis) !== "fit" && (axis === "width" || hasContent);
+    if (isGiven) return {};
+    return axis === "width" && !isRowFlex(frame) ? applySizeMode(layer, frame, axis, "fill") : size;
+  }
+  const patches = DIMENSIONS.filter((axis) => given[axis]).map(patchFor);
+  return restyle(layer, Object.assign({}, ...patches));
 }
 
 /** Returns the `width` or `height` that keeps a node at its measured size, regardless of its `box-sizing`. */

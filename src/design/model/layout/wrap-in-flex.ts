@@ -5,6 +5,7 @@ import {
   type Box,
   boundsOfBoxes,
   CROSS_AXIS,
+  type Dimension,
   DIMENSIONS,
   endOf,
   middleOf,
@@ -15,7 +16,7 @@ import { findNode, findParent, mapChildren, updateNode, wrapInFrame } from "../l
 import { type StylePatch, setStyleEntries } from "../style-patch";
 import { flowAxisOf, isAbsolute, isFlexFrame, isLayoutFrame, isRowFlex } from "./frame-kinds";
 import { gridStyleFrom } from "./grid";
-import { type Padding, paddingStyle } from "./padding";
+import { type Padding, paddingStyle, paddingValues } from "./padding";
 import { intoFlow } from "./placement";
 import { applySizeMode, setFrameLayoutStyle, sizeModeOf } from "./size-modes";
 
@@ -146,24 +147,41 @@ export function applyFlexLayout(tree: DesignNode, frameId: string, boxes: BoxesB
     const children = frame.children ?? [];
     const visibleIds = children.filter((child) => !child.hidden).map(({ id }) => id);
     const layout = inferFlexLayout(itemsOf(visibleIds, boxes), container);
-    return {
-      ...frame,
-      style: setStyleEntries(frame.style, flexLayoutStyle(layout)),
-      children: orderByIds(children, layout.order).map((child) =>
-        boxes.has(child.id) ? intoFlow(child, boxes.get(child.id)) : child,
-      ),
-    };
+    const flexFrame = { ...frame, style: setStyleEntries(frame.style, flexLayoutStyle(layout)) };
+    const [, right, , left] = paddingValues(frame.style);
+    const stretchedWidth = container.width - left - right;
+    function intoFlex(child: DesignNode): DesignNode {
+      const box = boxes.get(child.id);
+      if (!box) return child;
+      const placed = intoFlow(child, box);
+      const isStretched =
+        !isAbsolute(child) &&
+        !isRowFlex(flexFrame) &&
+        box.width >= stretchedWidth - TOLERANCE &&
+        sizeModeOf(child, arrangingFrame(frame), "width") === "fill";
+      return isStretched ? fill(placed, flexFrame, "width") : placed;
+    }
+    return { ...flexFrame, children: orderByIds(children, layout.order).map(intoFlex) };
   });
+}
+
+/** Returns a frame with its layout. Without one of its own, it arranges its layers like a column. */
+function arrangingFrame(frame: DesignNode): DesignNode {
+  return isLayoutFrame(frame) ? frame : { ...frame, style: { ...frame.style, ...COLUMN } };
+}
+
+function fill(node: DesignNode, container: DesignNode, axis: Dimension): DesignNode {
+  return { ...node, style: setStyleEntries(node.style, applySizeMode(node, container, axis, "fill")) };
 }
 
 /**
  * Turns a frame into a grid. If all of its layers are absolute, as drawn ones are, they join the flow: the grid would
  * arrange nothing otherwise.
  */
-export function applyGridLayout(frame: DesignNode): DesignNode {
+export function applyGridLayout(frame: DesignNode, boxes?: BoxesById): DesignNode {
   const isDrawn = frame.children?.every(isAbsolute);
   return setFrameLayoutStyle(
-    isDrawn ? mapChildren(frame, (child) => intoFlow(child)) : frame,
+    isDrawn ? mapChildren(frame, (child) => intoFlow(child, boxes?.get(child.id))) : frame,
     gridStyleFrom(frame.style),
   );
 }
@@ -196,8 +214,7 @@ export function wrapInFlex(
 
 /** Lets the layers that filled their frame fill the wrapper, which fills that frame in their place. */
 function keepFilling(wrapper: DesignNode, tree: DesignNode, parent: DesignNode): DesignNode {
-  // Without a layout of its own, a frame arranges its layers like a column.
-  const outer = isLayoutFrame(parent) ? parent : { ...parent, style: { ...parent.style, ...COLUMN } };
+  const outer = arrangingFrame(parent);
   // In a wrapper with another direction, a layer that grew in width would grow in height instead of keeping its own.
   const rigid = (child: DesignNode) => ({
     ...child,
@@ -212,13 +229,10 @@ function keepFilling(wrapper: DesignNode, tree: DesignNode, parent: DesignNode):
       return layer && !isAbsolute(layer) && sizeModeOf(layer, outer, axis) === "fill";
     };
     if (!frame.children?.some(fills)) return frame;
-    const fill = (node: DesignNode, container: DesignNode): DesignNode => ({
-      ...node,
-      style: setStyleEntries(node.style, applySizeMode(node, container, axis, "fill")),
-    });
     return fill(
-      mapChildren(frame, (child) => (fills(child) ? fill(child, frame) : child)),
+      mapChildren(frame, (child) => (fills(child) ? fill(child, frame, axis) : child)),
       outer,
+      axis,
     );
   }, turned);
 }

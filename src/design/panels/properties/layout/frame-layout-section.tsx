@@ -1,5 +1,6 @@
 import { LayoutGrid, Minus, Rows3 } from "lucide-react";
 import { wrapSelection } from "../../../actions/arrange-layers";
+import { boxesInFrame, findLayerElement } from "../../../canvas/measure";
 import { FLEX_STYLE_RESET } from "../../../model/layout/flex";
 import { isFlexFrame, isGridFrame, isLayoutFrame } from "../../../model/layout/frame-kinds";
 import { GRID_STYLE_RESET } from "../../../model/layout/grid";
@@ -45,7 +46,7 @@ export function FrameLayoutSection(props: BoardSectionProps) {
  * Buttons to choose a frame's layout. Each layout stores the size modes "Fill" and "Fit" differently, so a change also
  * updates the children.
  */
-function LayoutKindButtons({ tree, node, onNode }: BoardSectionProps) {
+function LayoutKindButtons({ board, tree, node, onNode }: BoardSectionProps) {
   const session = useDesignSession();
   const changeLayoutStyle = (kind: "flex" | "grid", patch: StylePatch) =>
     onNode((frame) => setFrameLayoutStyle(frame, patch), `${kind}:${node.id}`);
@@ -53,6 +54,12 @@ function LayoutKindButtons({ tree, node, onNode }: BoardSectionProps) {
   function makeFlex() {
     if (node !== tree && canWrapInFlex(node)) wrapSelection(session);
     else changeLayoutStyle("flex", { display: "flex", "flex-direction": "column", gap: node.style.gap ?? "12px" });
+  }
+
+  function makeGrid() {
+    const element = findLayerElement(board.id, node.id);
+    const boxes = element ? boxesInFrame(board.id, node.children ?? [], element) : undefined;
+    onNode((frame) => applyGridLayout(frame, boxes), `grid:${node.id}`);
   }
 
   if (isFlexFrame(node)) {
@@ -67,11 +74,7 @@ function LayoutKindButtons({ tree, node, onNode }: BoardSectionProps) {
   }
   return (
     <>
-      <IconToggle
-        label="Use grid layout"
-        icon={<LayoutGrid />}
-        onClick={() => onNode(applyGridLayout, `grid:${node.id}`)}
-      />
+      <IconToggle label="Use grid layout" icon={<LayoutGrid />} onClick={makeGrid} />
       <IconToggle label="Use flex layout (⇧A)" icon={<Rows3 />} onClick={makeFlex} />
     </>
   );
