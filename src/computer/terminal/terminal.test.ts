@@ -53,7 +53,9 @@ test.each(["as text", "behind a text"])(
     vi.stubGlobal("vyr", { openExternal });
     const backend = installFakeBackend();
     if (form === "as text") {
-      terminalLinkProvider(terminal, SHELL).provideLinks(1, (links) => links?.[0]?.activate({ button: 0 } as MouseEvent, ""));
+      terminalLinkProvider(terminal, SHELL).provideLinks(1, (links) =>
+        links?.[0]?.activate({ button: 0 } as MouseEvent, ""),
+      );
     } else {
       const range = { start: { x: 1, y: 1 }, end: { x: 4, y: 1 } };
       terminalLinkHandler(terminal, SHELL).activate({ button: 0 } as MouseEvent, url, range);
