@@ -241,7 +241,11 @@ async function promptBot(bot: BotRecord, request: TurnRequest): Promise<readonly
   if (hasReceivedPrompt(request, bot.messages.get(live.threadId) ?? [])) {
     await waitForTurnEnd(live);
     emitThreadMessages(live);
-    return lastReplyOf(threadId, turn.member);
+    const reply = lastReplyOf(threadId, turn.member);
+    // The earlier page load may have ended before it recorded this.
+    const told = [message, ...(turn.from ? lastReplyOf(threadId, turn.from) : [])];
+    if (reply.length > 0) markAsTold(threadId, turn.member, new Set(told.map(({ id }) => id)));
+    return reply;
   }
   const passedFiles = await passFiles(live, filesToPass(request));
   if (state.isOver) return undefined;
@@ -352,8 +356,10 @@ function hasFailedToStart(stage: string): boolean {
 function markAsTold(threadId: string, { id: botId }: MemberIdentity, messageIds: ReadonlySet<string>): void {
   const { room, thread } = findRoomThread(threadId) ?? {};
   const newest = room && thread && roomTranscript(room, thread).findLast(({ id }) => messageIds.has(id));
-  if (newest)
-    changeRoomThread(threadId, ({ relayedUpTo }) => ({ relayedUpTo: { ...relayedUpTo, [botId]: newest.at } }));
+  if (!newest) return;
+  changeRoomThread(threadId, ({ relayedUpTo }) => ({
+    relayedUpTo: { ...relayedUpTo, [botId]: Math.max(relayedUpTo[botId] ?? 0, newest.at) },
+  }));
 }
 
 /**

@@ -75,14 +75,16 @@ async function startRound(name: string) {
   };
   await sendReply(bea, "And you, @ada?");
   expect(prompts()).toHaveLength(1);
-  return { ada, agents, room, storage, prompts, waitForPrompts, wake: () => wake() };
+  return { ada, agents, room, thread, storage, prompts, waitForPrompts, sendReply, wake: () => wake() };
 }
 
 test.each([
   { moment: "before the mentioned bot has its prompt", isPrompted: false },
   { moment: "before it has stored that the mentioned bot has its prompt", isPrompted: true },
 ])("a bot that had answered and is then mentioned answers once more, if the page dies $moment", async (crash) => {
-  const { ada, agents, storage, prompts, waitForPrompts, wake } = await startRound(`mentioned-${crash.isPrompted}`);
+  const { ada, agents, room, thread, storage, prompts, waitForPrompts, sendReply, wake } = await startRound(
+    `mentioned-${crash.isPrompted}`,
+  );
   ada.intercept = () => undefined;
   if (crash.isPrompted) {
     const stored = new Map(storage);
@@ -97,6 +99,11 @@ test.each([
     expect.stringContaining("Hello"),
     expect.stringMatching(/bea: And you.*bea mentioned you/),
   ]);
+
+  await sendReply(ada, "Fine");
+  void next.sendToGroupChat(room, thread, { text: "Thanks", sendId: `thanks-${crash.isPrompted}` });
+  await waitForPrompts(3);
+  expect(prompts()[2]).not.toContain("And you"); // the bot has answered it
 });
 
 test("Stop does not return a message that bots had answered before the reload", async () => {
