@@ -141,7 +141,7 @@ test("the relay gets the messages that address no bot with the next one that doe
 });
 
 test("what the relay has told a bot is not repeated when the page runs the next round", async () => {
-  const { agent, thread, say } = openLab("told");
+  const { agent, thread, say, written } = openLab("told");
   await say("Water the plants");
   agent.writeReply("r", "Done");
   agent.emitIdle();
@@ -149,7 +149,8 @@ test("what the relay has told a bot is not repeated when the page runs the next 
   const promptedAt = agent.messages[0]?.info.time.created ?? 0;
   const late = newUserMessage(thread, { text: "Sent while the bot got its prompt" }, promptedAt);
   changeRoomThread(thread.threadId, ({ userMessages }) => ({
-    ...{ relay: "server", relayedUpTo: {} }, // as if the relay had run that round
+    // As if the relay had run that round, but its response to the message was lost.
+    ...{ relay: "server", relayedUpTo: {}, unrelayedId: written()?.[0]?.id },
     userMessages: [...userMessages.map((message) => ({ ...message, at: promptedAt - 10 })), late],
   }));
   await say("Thank you");

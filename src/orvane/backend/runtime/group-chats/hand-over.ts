@@ -26,7 +26,7 @@ import {
 } from "./transcript";
 
 const HAND_OVER_TIMEOUT: CallOptions = { timeoutMs: 15_000 };
-/** The number of earlier messages that the relay receives with the first message of a thread. */
+/** The maximum number of earlier messages that a request contains if the relay lacks some of them. */
 const SEED_LIMIT = 30;
 
 /**

@@ -14,11 +14,12 @@ export function receivedUpTo(thread: RoomThread): RoomThread["relayedUpTo"] {
   const { speaking } = relayRunOf(threadId) ?? {};
   const unrelayed = userMessages.find(({ id }) => id === unrelayedId);
   const times = Object.entries(seats).map(([botId, sessionId]) => {
-    const promptedAt = toldUpTo(thread, findBot(botId)?.messages.get(sessionId) ?? []);
+    const rows = findBot(botId)?.messages.get(sessionId) ?? [];
     const startedAt = speaking?.bot_id === botId ? speaking.since : 0;
-    // No prompt from the relay contains a message that the relay lacks.
-    const toldAt = Math.min(Math.max(promptedAt, startedAt), unrelayed ? unrelayed.at - 1 : Number.POSITIVE_INFINITY);
-    return [botId, Math.max(relayedUpTo[botId] ?? 0, toldAt)] as const;
+    const toldAt = Math.max(toldUpTo(thread, rows), startedAt);
+    // No prompt contains a message that the relay lacks. If only the relay's response was lost, it has the message.
+    const isTold = !unrelayed || rows.some((row) => isPromptFor(unrelayed, row));
+    return [botId, Math.max(relayedUpTo[botId] ?? 0, isTold ? toldAt : Math.min(toldAt, unrelayed.at - 1))] as const;
   });
   return { ...relayedUpTo, ...Object.fromEntries(times) };
 }
@@ -37,6 +38,10 @@ function toldUpTo({ userMessages }: RoomThread, rows: readonly ChatMessage[]): n
   };
   const late = earlier[earlier.findLastIndex(isTold) + 1];
   return late ? late.at - 1 : promptedAt;
+}
+
+function isPromptFor(message: ChatMessage, row: ChatMessage): boolean {
+  return row.role === "user" && row.at >= message.at && messageText(row).endsWith(messageText(message));
 }
 
 /** Records that the relay lacks a message of the user. */
