@@ -27,12 +27,24 @@ export function useChatThread(): ChatThread {
   return thread;
 }
 
-/** Whether no turn is running in the thread. Editing a message and switching versions require that. */
+/** Whether the bot is not working in the thread. It may be waiting for the user's answer. */
 export function useIsIdle(): boolean {
   const { botId, threadId, group } = useChatThread();
   return useAppStore(({ bots, groups }) => {
     if (group) return groups.find(({ id }) => id === group.id)?.working !== true;
     const bot = bots.find(({ id }) => id === botId);
     return !(bot?.tasks.find((task) => task.threadId === threadId) ?? bot)?.busy;
+  });
+}
+
+/**
+ * Whether the thread's last turn is over. Editing or repeating a message requires that: a bot that waits for an answer
+ * goes on with its turn afterwards.
+ */
+export function useIsTurnOver(): boolean {
+  const { botId, threadId } = useChatThread();
+  return useAppStore(({ bots }) => {
+    const bot = bots.find(({ id }) => id === botId);
+    return (bot?.tasks.find((task) => task.threadId === threadId) ?? bot)?.activity === "idle";
   });
 }

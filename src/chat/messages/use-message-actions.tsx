@@ -8,7 +8,7 @@ import type { TextMessage } from "@/lib/records/message";
 import { useCloudRoomsEnabled } from "@/lib/rooms/cloud-rooms-switch";
 import { useAppStore, useDispatch } from "@/store";
 import { useCopy } from "@/ui";
-import { useChatThread, useIsIdle } from "../chat-thread";
+import { useChatThread, useIsTurnOver } from "../chat-thread";
 import { useBranchFromHere } from "./use-branch-from-here";
 import { useRegenerate } from "./use-regenerate";
 
@@ -38,7 +38,7 @@ export function useMessageActions({ message, text, isEditable, isLastAnswer }: A
   const { isCopied, copy } = useCopy(COPIED_MS);
   const branch = useBranchFromHere(message.id);
   const regenerate = useRegenerate();
-  const isIdle = useIsIdle();
+  const isTurnOver = useIsTurnOver();
   const pinnedId = useAppStore(({ bots, groups }) =>
     group
       ? groups.find(({ id }) => id === group.id)?.pinnedMessageId
@@ -64,7 +64,7 @@ export function useMessageActions({ message, text, isEditable, isLastAnswer }: A
       label: translate("chat.copyMessage"),
       run: () => void copy(text),
     }),
-    edit: ifOffered(isEditable && isIdle && !group, {
+    edit: ifOffered(isEditable && isTurnOver && !group, {
       icon: <Pencil />,
       label: translate("chat.editMessage"),
       run: () => startEdit(message.id),

@@ -5,23 +5,23 @@ import { hasPhoneKeyboard } from "@/lib/keyboard/send-key";
 import type { ChatMessage, TextMessage } from "@/lib/records/message";
 import { activeBranch } from "@/lib/threads/active-branch";
 import { useDispatch, useStore } from "@/store";
-import { useChatThread, useIsIdle } from "../chat-thread";
+import { useChatThread, useIsTurnOver } from "../chat-thread";
 import { lastUserMessage } from "../last-messages";
 
 /**
  * Returns a function that resends the last user message, and the undelivered ones that the user sent together with it.
- * Undefined in a group chat, while a turn is running, and if there is no such message.
+ * Undefined in a group chat, before the turn is over, and if there is no such message.
  */
 export function useRegenerate(): (() => void) | undefined {
   const { botId, threadId, startEdit, group } = useChatThread();
   const dispatch = useDispatch();
-  const isIdle = useIsIdle();
+  const isTurnOver = useIsTurnOver();
   const store = useStore();
   const findPrompts = () => {
     const bot = store.state().bots.find(({ id }) => id === botId);
     return promptsToResend(bot ? activeBranch(bot) : []);
   };
-  if (group || !isIdle || findPrompts().length === 0) return undefined;
+  if (group || !isTurnOver || findPrompts().length === 0) return undefined;
   return () => {
     const [first, ...others] = findPrompts();
     if (!first) return;

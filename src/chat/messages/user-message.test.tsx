@@ -3,7 +3,7 @@ import { act } from "react";
 import { expect, test } from "vitest";
 import { keepInput } from "@/lib/drafts/kept-input";
 import { createAppStore } from "@/store/app-store";
-import { fakeBot, fakeText, installFakeBackend } from "@/store/fake-backend";
+import { fakeBot, fakeTask, fakeText, installFakeBackend } from "@/store/fake-backend";
 import { AppStoreContext } from "@/store/hooks";
 import { button, renderPage } from "@/ui/test-page";
 import { type ChatThread, ChatThreadContext } from "../chat-thread";
@@ -58,6 +58,27 @@ test("a second click while a branch is being created does not create another thr
   );
   for (let click = 0; click < 2; click++) await act(async () => button("Branch from here").click());
   expect(requests.map(({ route }) => route)).toEqual(["POST /api/bots/b1/tasks"]);
+  await unmount();
+});
+
+test.each([
+  { activity: "idle", offered: ["Edit message", "Regenerate response"] },
+  { activity: "waiting-on-you", offered: [] }, // the turn goes on after the answer
+] as const)("a bot that is $activity offers $offered", async ({ activity, offered }) => {
+  installFakeBackend();
+  const store = createAppStore();
+  const message = fakeText("m1", { role: "user" });
+  const tasks = [fakeTask("b1-t1", { activity })];
+  store.dispatch({ type: "botAdded", bot: fakeBot("b1", { tasks, messages: [message], activeLeafId: "m1" }) });
+  const { unmount } = await renderPage(
+    <AppStoreContext value={store}>
+      <ChatThreadContext value={THREAD}>
+        <ActionButtons acted={{ message, text: "", isEditable: true, isLastAnswer: true }} />
+      </ChatThreadContext>
+    </AppStoreContext>,
+  );
+  const labels = [...document.querySelectorAll("button")].map((element) => element.getAttribute("aria-label") ?? "");
+  expect(labels.filter((label) => /^(?:Edit|Regenerate)/.test(label))).toEqual(offered);
   await unmount();
 });
 

@@ -61,7 +61,7 @@ export interface ThreadUsage extends TurnUsage {
    * The number of model requests, counted like the platform's usage history: a prompt with tool steps makes several.
    */
   readonly turns: number;
-  /** Whether older messages, which are not loaded, may have used more. */
+  /** Whether more has been used, by older messages that are not loaded or by replies that edits have replaced. */
   readonly isPartial?: boolean;
   /** The usage of the latest prompt, including all steps of its answer, and the model that answered. */
   readonly lastTurn?: TurnUsage & { readonly model?: string };

@@ -835,6 +835,26 @@ test.each([
   expect(agent.bot.usage.get(agent.threadId)?.isPartial).toBe(thread.isPartial);
 });
 
+test("after a reply was replaced, the thread's usage is partial", async () => {
+  const tokens = { input: 10, output: 5, reasoning: 0, cache: { read: 0, write: 0 } };
+  const usage = () => agent.bot.usage.get(agent.threadId);
+  sendText("one");
+  await advanceTime();
+  agent.writeMessage("1", { tokens });
+  agent.writeReply("1", "1");
+  agent.emitIdle();
+  await advanceTime();
+  expect(usage()).toMatchObject({ turns: 1 });
+  expect(usage()?.isPartial).toBeUndefined();
+  const [question] = agent.bot.messages.get(agent.threadId) ?? [];
+  await editMessage(agent.bot, agent.threadId, question?.id ?? "", "ONE");
+  await advanceTime();
+  agent.writeMessage("I", { tokens });
+  agent.writeReply("I", "I");
+  await advanceTime();
+  expect(usage()).toMatchObject({ turns: 1, isPartial: true });
+});
+
 const HAND_OVER = {
   id: "call",
   type: "tool",

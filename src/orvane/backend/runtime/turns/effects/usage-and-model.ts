@@ -9,9 +9,12 @@ const models = new WeakMap<LiveThread, string | undefined>();
 
 /** Updates the thread's token usage and model from its assistant messages, and notifies the UI if either changed. */
 export function updateUsageAndModel(live: LiveThread): void {
-  const { bot, threadId } = live;
+  const { bot, threadId, conversation } = live;
   const total = sumThreadUsage(messagesWithoutSteers(live));
-  const usage = total && mayHaveOlderMessages(bot, threadId) ? { ...total, isPartial: true } : total;
+  // The agent no longer lists the replies that an edit or a retry has replaced, but they have been paid for.
+  const hasReplacedReplies = conversation.sideRows.some(({ role, turnId }) => role === "bot" && turnId !== undefined);
+  const isPartial = hasReplacedReplies || mayHaveOlderMessages(bot, threadId);
+  const usage = total && isPartial ? { ...total, isPartial } : total;
   const model = lastRuntimeModelId(threadId);
   if (isDeepEqual(usage, bot.usage.get(threadId)) && model === models.get(live)) return;
   if (usage) bot.usage.set(threadId, usage);
