@@ -14,11 +14,11 @@ export interface LinkedFile {
 
 const WORKSPACE = "/workspace/";
 /**
- * Matches the target of a Markdown link or image, unless it is a URL or an anchor. A target that contains spaces is in
- * angle brackets.
+ * Matches the target of a Markdown link or image, unless it is a URL or an anchor. In "app.ts:42", the colon does not
+ * end a URL scheme. A target that contains spaces is in angle brackets.
  */
 const LINK =
-  /\]\((?!<?(?:#|\/\/|[a-z][\w+.-]*:))(?:<([^<>\n#]+)(?:#[^<>\n]*)?>|((?:[^\s()#<]|\([^\s()]*\))+))(?:[\s#][^()]*)?\)/gi;
+  /\]\((?!<?(?:#|\/\/|[a-z][\w+-]*:|[a-z][\w+.-]*:\D))(?:<([^<>\n#]+)(?:#[^<>\n]*)?>|((?:[^\s()#<]|\([^\s()]*\))+))(?:[\s#][^()]*)?\)/gi;
 /** Matches the folder of an earlier copy, which is being passed on. */
 const RECEIVED = /^received\/\d+\//;
 const MAX_FILES = 10;
