@@ -19,8 +19,8 @@ export function canShowInFolder(path: string): boolean {
 }
 
 /**
- * The file path behind a link, percent-decoded and without its fragment or line number. A "?" starts a query only after a file
- * extension; elsewhere it is part of the name.
+ * The file path behind a link, percent-decoded and without its fragment or line number. A "?" starts a query only after
+ * a file extension; elsewhere it is part of the name.
  */
 export function referredPath(address: string): string {
   const linked = linkLocalPath(address);

@@ -35,7 +35,7 @@ export function trackHalt(threadId: string, halt: Promise<void>): Promise<void> 
   return halt;
 }
 
-/** Waits until the latest stop of the thread has reached the user's own computer. It would also stop a new run there. */
+/** Waits until the latest Stop has reached the user's own computer. If it came later, it would end a new run there. */
 export async function waitForHalt(threadId: string): Promise<void> {
   await halts.get(threadId)?.catch(ignored("the stop reports it"));
 }
