@@ -7,16 +7,17 @@ const TERMINAL_URL_PATTERN = /\bhttps?:\/\/[^\s"'`<>()[\]{}]*[^\s"'`<>()[\]{}.,;
 const MAX_WRAPPED_ROWS = 50;
 
 /** Makes the URLs in the output of a shell clickable, including those that are wrapped. */
-export function terminalLinkProvider({ buffer }: Pick<Terminal, "buffer">, owner: WorkspaceOwner): ILinkProvider {
+export function terminalLinkProvider(terminal: Terminal, owner: WorkspaceOwner): ILinkProvider {
   return {
     provideLinks(y, provide) {
-      const line = lineAround(buffer.active, y);
+      const line = lineAround(terminal.buffer.active, y);
       const text = line.map(({ character }) => character).join("");
       const links = [...text.matchAll(TERMINAL_URL_PATTERN)].flatMap(({ 0: url, index }) => {
         const [start, end] = [line[index], line[index + url.length - 1]];
         if (!start || !end) return [];
         const decorations = { underline: true, pointerCursor: true };
-        return { text: url, range: { start, end }, decorations, activate: () => openLinkOfComputer(url, owner) };
+        const activate = (event: MouseEvent) => isClick(event, terminal) && openLinkOfComputer(url, owner);
+        return { text: url, range: { start, end }, decorations, activate };
       });
       provide(links.length > 0 ? links : undefined);
     },
@@ -27,15 +28,23 @@ export function terminalLinkProvider({ buffer }: Pick<Terminal, "buffer">, owner
  * Opens the links that programs print with a text of their own in place of the URL, which shows as a tooltip. The
  * terminal's default handler opens them with `window.open`, which does nothing in the desktop window.
  */
-export function terminalLinkHandler(terminal: Pick<Terminal, "element">, owner: WorkspaceOwner): ILinkHandler {
+export function terminalLinkHandler(terminal: Terminal, owner: WorkspaceOwner): ILinkHandler {
   const setTooltip = (text: string) => {
     if (terminal.element) terminal.element.title = text;
   };
   return {
-    activate: (_event, url) => openLinkOfComputer(url, owner),
+    activate: (event, url) => isClick(event, terminal) && openLinkOfComputer(url, owner),
     hover: (_event, url) => setTooltip(url),
     leave: () => setTooltip(""),
   };
+}
+
+/**
+ * Whether a released mouse button is a click on a link. The terminal also reports it after the user has selected a part
+ * of the link, or copied it with a right click. A click can move the mouse enough to select one character.
+ */
+function isClick({ button }: MouseEvent, terminal: Terminal): boolean {
+  return button === 0 && terminal.getSelection().length <= 1;
 }
 
 /** The line that the row `y` is part of, by UTF-16 unit. */

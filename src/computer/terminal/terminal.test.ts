@@ -53,16 +53,36 @@ test.each(["as text", "behind a text"])(
     vi.stubGlobal("vyr", { openExternal });
     const backend = installFakeBackend();
     if (form === "as text") {
-      terminalLinkProvider(terminal, SHELL).provideLinks(1, (links) => links?.[0]?.activate({} as MouseEvent, ""));
+      terminalLinkProvider(terminal, SHELL).provideLinks(1, (links) =>
+        links?.[0]?.activate({ button: 0 } as MouseEvent, ""),
+      );
     } else {
       const range = { start: { x: 1, y: 1 }, end: { x: 4, y: 1 } };
-      terminalLinkHandler(terminal, SHELL).activate({} as MouseEvent, url, range);
+      terminalLinkHandler(terminal, SHELL).activate({ button: 0 } as MouseEvent, url, range);
     }
     const request = await backend.take("GET /api/bots/b/preview-url?threadId=t&port=5173&path=%2Fapp");
     request.respond({ url: "https://orvane.example/p/box/5173/app", label: "localhost:5173/app" });
     await vi.waitFor(() => expect(openExternal.mock.calls).toEqual([["https://orvane.example/p/box/5173/app"]]));
   },
 );
+
+test("a link opens with a click, but not when a part of it is selected or copied", async () => {
+  const terminal = new Terminal({ allowProposedApi: true });
+  await new Promise<void>((resolve) => terminal.write("https://a.example", resolve));
+  const openExternal = vi.fn(async () => true);
+  vi.stubGlobal("vyr", { openExternal });
+  const release = (button: number) =>
+    terminalLinkProvider(terminal, SHELL).provideLinks(1, (links) =>
+      links?.[0]?.activate({ button } as MouseEvent, ""),
+    );
+  release(2);
+  const selection = vi.spyOn(terminal, "getSelection").mockReturnValue("example");
+  release(0);
+  expect(openExternal).not.toHaveBeenCalled();
+  selection.mockReturnValue("");
+  release(0);
+  expect(openExternal).toHaveBeenCalledOnce();
+});
 
 test("a shell that is ended while it is being created is deleted and never connected", async () => {
   const backend = installFakeBackend();
