@@ -7,6 +7,7 @@ test.each([
   ["report.html?x=1", "report.html"],
   ["100%.txt", "100%.txt"],
   ["src/app.ts:42:7", "src/app.ts"],
+  ["src/app.ts:42-50", "src/app.ts"],
   ["C:\\app.ts:42", "C:\\app.ts"],
   ["file:///workspace/uploads/a%20b.png", "/workspace/uploads/a b.png"],
 ])("%s means %s", (address, path) => {
