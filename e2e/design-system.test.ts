@@ -181,9 +181,11 @@ test("a property named __proto__ keeps its value on the way from the file to the
   await expect.poll(() => layer(page, "buy-label").textContent()).toBe("Pay");
 });
 
-test("the variants of a component that is pinned to both sides of its board keep its width", async () => {
-  const pins = { position: "absolute", left: "0px", right: "0px", top: "0px", height: "40px" };
-  const bar = { ...frame("bar", pins), component: true };
+test.each<{ place: string; style: Record<string, string> }>([
+  { place: "pinned to both sides", style: { position: "absolute", left: "0px", right: "0px", top: "0px" } },
+  { place: "stretched by its frame", style: {} },
+])("the variants of a component that is $place keep its width", async ({ style }) => {
+  const bar = { ...frame("bar", { ...style, height: "40px" }), component: true };
   const files = await designWindow.openDesign([{ id: "home", tree: { children: [bar] } }]);
   await selectLayer("bar");
   await panelSection(page, "Component").click("Variant");

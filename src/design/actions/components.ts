@@ -29,11 +29,19 @@ import { chosenVariant, isComponentSet } from "../model/components/variants";
 import { pxNumber, pxText } from "../model/css-values";
 import { type BoardTrees, type DesignSnapshot, withTree } from "../model/document/snapshot";
 import { AXES, type Axis, boxAround, DIMENSION_OF, type Point } from "../model/geometry";
-import { findNode, insertNode, nodesOnPath, uniqueNodeId, updateNode, withFields } from "../model/layer-tree";
+import {
+  findNode,
+  findParent,
+  insertNode,
+  nodesOnPath,
+  uniqueNodeId,
+  updateNode,
+  withFields,
+} from "../model/layer-tree";
 import { axisExtent, constraintOf, constraintOffsets, constraintPosition } from "../model/layout/constraints";
 import { isAbsolute, isLayoutFrame } from "../model/layout/frame-kinds";
 import { aboveDrawnLayers } from "../model/layout/placement";
-import { sizeModeOf } from "../model/layout/size-modes";
+import { sizeGivenByParent, sizeModeOf } from "../model/layout/size-modes";
 import type { LayerRef } from "../model/selection";
 import { boardTree, currentPage, type DesignSession, selectedLayers } from "../model/session";
 import { setStyleEntries } from "../model/style-patch";
@@ -73,10 +81,12 @@ export function changeLayer(session: DesignSession, { board, node }: LayerRef, u
 
 /**
  * Adds a variant. A main component that follows the size of its frame keeps its current size, because variants without a
- * size of their own would collapse.
+ * size of their own would collapse, or put each of their texts on one line.
  */
 export function addVariantTo(session: DesignSession, layer: LayerRef): void {
   const measured = measureLayer(layer.board, layer.node);
+  const tree = boardTree(session, layer.board);
+  const parent = tree && findParent(tree, layer.node)?.parent;
   function fixSize(main: DesignNode, axis: Axis): DesignNode {
     if (!measured || !/^(?:both|scale)$/.test(constraintOf(main.style, axis))) return main;
     const { size, parentSize } = axisExtent(measured, axis);
@@ -84,13 +94,12 @@ export function addVariantTo(session: DesignSession, layer: LayerRef): void {
     const patch = constraintOffsets(main.style, axis, "start", position, size, parentSize);
     return { ...main, style: setStyleEntries(main.style, patch) };
   }
-  const canFix = (main: DesignNode) => isAbsolute(main) && !isComponentSet(main);
-  changeLayer(
-    session,
-    layer,
-    (main, taken) => addVariant(canFix(main) ? AXES.reduce(fixSize, main) : main, taken),
-    "variant",
-  );
+  function withOwnSize(main: DesignNode): DesignNode {
+    if (!measured || !parent || isComponentSet(main)) return main;
+    if (isAbsolute(main)) return AXES.reduce(fixSize, main);
+    return { ...main, style: setStyleEntries(main.style, sizeGivenByParent(main, parent, measured)) };
+  }
+  changeLayer(session, layer, (main, taken) => addVariant(withOwnSize(main), taken), "variant");
 }
 
 export function makeComponent(session: DesignSession, layer: LayerRef): void {
