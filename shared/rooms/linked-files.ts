@@ -1,6 +1,5 @@
-import { decodeUrlPart } from "../links/decode-url-part";
+import { linkedPath } from "../links/linked-path";
 import { encloseSpacedPaths } from "../links/spaced-paths";
-import { withoutLineNumber } from "../links/without-line-number";
 import { lastSegment } from "../values/last-segment";
 import { blankQuotations } from "./code-regions";
 
@@ -17,8 +16,7 @@ const WORKSPACE = "/workspace/";
  * Matches the target of a Markdown link or image, unless it is a URL or an anchor. A target that contains spaces is in
  * angle brackets.
  */
-const LINK =
-  /\]\((?!<?(?:#|\/\/|[a-z][\w+.-]*:))(?:<([^<>\n#]+)(?:#[^<>\n]*)?>|((?:[^\s()#<]|\([^\s()]*\))+))(?:[\s#][^()]*)?\)/gi;
+const LINK = /\]\((?!<?(?:#|\/\/|[a-z][\w+.-]*:))(?:<([^<>\n]+)>|((?:[^\s()<]|\([^\s()]*\))+))(?:\s[^()]*)?\)/gi;
 /** Matches the folder of an earlier copy, which is being passed on. */
 const RECEIVED = /^received\/\d+\//;
 const MAX_FILES = 10;
@@ -33,7 +31,7 @@ export function linkedFiles(
 ): readonly LinkedFile[] {
   const links = encloseSpacedPaths(blankQuotations(message)).matchAll(LINK);
   const paths = Array.from(links, ([, bracketed, address = bracketed ?? ""]) => {
-    const path = withoutLineNumber(decodeUrlPart(address) ?? address);
+    const path = linkedPath(address);
     return path.startsWith("/") ? path : WORKSPACE + path.replace(/^\.\//, "");
   });
   const isFile = (path: string) => path.startsWith(WORKSPACE) && !/\/$|\/\.\.\/|["\p{Cc}]/u.test(path);

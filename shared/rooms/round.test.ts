@@ -44,6 +44,10 @@ test.each([
     reply: "[a](https://a.example/a.md) [b](#b) [c](/etc/passwd) [d](site/) [e](../e)\n> [f](f)\n\n`[g](g)`",
     copies: [],
   },
+  {
+    reply: "[a](out/Invoice #1.pdf) [b](<out/Invoice #2.pdf>) [c](c#.md#L3)",
+    copies: ["out/Invoice #1.pdf", "out/Invoice #2.pdf", "c#.md"],
+  },
   { reply: "[a](out/My report (1).pdf) [b](src/b.ts:42)", copies: ["out/My report (1).pdf", "src/b.ts"] },
 ])("with “$reply”, a bot hands over $copies", ({ reply, copies }) => {
   const paths = linkedFiles(reply).map(({ copyPath }) => copyPath.replace(/^\/workspace\/received\/\d+\//, ""));

@@ -4,6 +4,9 @@ import { canShowInFolder, referredPath } from "./local-path";
 test.each([
   ["my%20report.csv#totals", "my report.csv"],
   ["a?.txt", "a?.txt"],
+  ["Invoice #12.pdf", "Invoice #12.pdf"],
+  ["C#/notes.md#L3", "C#/notes.md"],
+  ["README#setup", "README"],
   ["report.html?x=1", "report.html"],
   ["100%.txt", "100%.txt"],
   ["src/app.ts:42:7", "src/app.ts"],

@@ -1,4 +1,5 @@
 import { decodeUrlPart } from "@shared/links/decode-url-part";
+import { linkedPath } from "@shared/links/linked-path";
 import { withoutLineNumber } from "@shared/links/without-line-number";
 
 export const DRIVE_PATH_PATTERN = /^[a-z]:[\\/]/i;
@@ -18,17 +19,11 @@ export function canShowInFolder(path: string): boolean {
   return DRIVE_PATH_PATTERN.test(path) || /^\/(?:Users|home)\//.test(path);
 }
 
-/**
- * The file path behind a link, percent-decoded and without its fragment or line number. A "?" starts a query only after a file
- * extension; elsewhere it is part of the name.
- */
+/** The file path behind a link: see `linkedPath`. Windows paths and file URLs keep their "%" and "#". */
 export function referredPath(address: string): string {
   const linked = linkLocalPath(address);
   if (linked === undefined) return address;
-  const path = withoutLineNumber(linked);
-  if (/^(?:file:|[a-z]:[\\/]|\\\\)/i.test(address)) return path;
-  const written = path.replace(/#.*$/s, "").replace(/(\.\w+)\?.*$/s, "$1");
-  return decodeUrlPart(written) ?? written;
+  return /^(?:file:|[a-z]:[\\/]|\\\\)/i.test(address) ? withoutLineNumber(linked) : linkedPath(linked);
 }
 
 function filePath(address: string): string | undefined {
