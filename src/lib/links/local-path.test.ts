@@ -10,6 +10,8 @@ test.each([
   ["report.html?x=1", "report.html"],
   ["100%.txt", "100%.txt"],
   ["src/app.ts:42:7", "src/app.ts"],
+  ["app.ts:42-48", "app.ts"],
+  ["infra/Dockerfile:3", "infra/Dockerfile"],
   ["C:\\app.ts:42", "C:\\app.ts"],
   ["file:///workspace/uploads/a%20b.png", "/workspace/uploads/a b.png"],
 ])("%s means %s", (address, path) => {
