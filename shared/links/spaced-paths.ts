@@ -1,4 +1,6 @@
-const SPACED_PATH_PATTERN = /(?<=\]\()(?![<#]|\w+:\/\/)(?:[^()\n<>"]|\([^()\n<>"]*\)){1,300}\.\w{1,8}(?=\))/g;
+/** Matches the path of a linked file up to its extension, and a line number or fragment behind it. */
+const SPACED_PATH_PATTERN =
+  /(?<=\]\()(?![<#]|\w+:\/\/)(?:[^()\n<>"]|\([^()\n<>"]*\)){1,300}\.\w{1,8}(?:[:#][\w:.-]{1,60})?(?=\))/g;
 
 /**
  * Wraps the path of a linked file in <…> if it contains spaces, as in `[Report](out/My report.pdf)`. Otherwise,
