@@ -79,7 +79,10 @@ export function plainPreview(markdown: string): string {
   return stripMarkdown(readableText(markdown).slice(0, PREVIEW_LENGTH)).trim();
 }
 
+/** Matches a link or an image. Its address can contain spaces and parentheses, as in "Budget (1).xlsx". */
+const LINK_PATTERN = /!?\[([^[\]]*)\]\((?:[^()\n]|\([^()\n]*\)){0,2000}\)/g;
+
 /** Strips Markdown syntax for a one-line plain-text preview. */
 export function stripMarkdown(text: string): string {
-  return text.replace(/!?\[([^[\]]*)\]\([^)\s]{0,2000}\)/g, "$1").replace(/^```.*$|^#{1,6} |^> |\*\*|~~|`/gm, "");
+  return text.replace(LINK_PATTERN, "$1").replace(/^```.*$|^#{1,6} |^> |\*\*|~~|`/gm, "");
 }

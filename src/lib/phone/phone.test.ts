@@ -25,6 +25,7 @@ test("pinned threads come first, and damaged storage pins none", () => {
 
 test("previews are one line of text, and only later messages replace them", () => {
   expect(previewText("See ![](a.png)  **and**\n[this](b) ```\ncode\n```")).toBe("See 🖼 Image and this");
+  expect(previewText("![Plan](a%20(1).png) of [b](b (2).md)")).toBe("🖼 Plan of b");
   expect(previewText("x".repeat(200))).toBe(`${"x".repeat(139)}…`);
   const before = process.cpuUsage();
   expect(previewText("[".repeat(200_000))).toBe(`${"[".repeat(139)}…`);

@@ -46,8 +46,7 @@ export function previewText(markdown: string): string {
   const text = readableText(markdown)
     .slice(0, READ_CHARS)
     .replace(/```.*?```/gs, " ")
-    .replace(/!\[([^\]]*)\]\([^)]*\)/g, (_, alt: string) => `🖼 ${alt || "Image"}`)
-    .replace(/\[([^\]]+)\]\([^)]*\)/g, "$1");
+    .replace(/!(?=\[([^\]]*)\]\()/g, (_, alt: string) => (alt ? "🖼 " : "🖼 Image"));
   const line = oneLine(stripMarkdown(text));
   return line.length > THREAD_PREVIEW_MAX_CHARS ? `${line.slice(0, THREAD_PREVIEW_MAX_CHARS - 1).trimEnd()}…` : line;
 }

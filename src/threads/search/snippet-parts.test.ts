@@ -4,6 +4,7 @@ import { snippetParts } from "./snippet-parts";
 test.each([
   ["text", "Green **tea** in the `garden`", "Green [tea] in the garden"],
   ["text", "See [our tea shop](https://a.example/b) or [this](c)", "See our [tea] shop or this"],
+  ["text", "See [tea (1).pdf](out/tea (1).pdf) first", "See [tea] (1).pdf first"],
   ["text", "See [our tea](https://a.example/cut", "See our [tea]"],
   ["text", "It was a long way through the hills before tea\n\nwas served", "…the hills before [tea] was served"],
   ["text", `${"🍵".repeat(30)}tea`, `…${"🍵".repeat(24)}[tea]`],

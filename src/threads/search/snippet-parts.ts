@@ -16,7 +16,7 @@ export function snippetParts(hit: Pick<SearchHit, "kind" | "snippet" | "matchSta
   const matchEnd = matchStart + matchLength;
   // The match may stand in the text of a link, whose syntax is then in both parts.
   const stripSyntax = (text: string) =>
-    stripMarkdown(text.replace(/!?\[([^[\]]*)$/, "$1").replace(/^([^[\]]*)\]\([^()\s]*(?:\)|$)/, "$1"));
+    stripMarkdown(text.replace(/!?\[([^[\]]*)$/, "$1").replace(/^([^[\]]*)\]\((?:[^()]|\([^()]*\))*(?:\)|$)/, "$1"));
   const toPlainText = (text: string) => (kind === "text" ? stripSyntax(text) : text).replace(/\s+/g, " ");
   return {
     before: lastCharacters(toPlainText(snippet.slice(0, matchStart))),

@@ -1,4 +1,5 @@
 import { Brain, MessageCircle } from "lucide-react";
+import { stripMarkdown } from "@/lib/conversation/preview-line";
 import type { ToolCall } from "@/lib/records/tool-call";
 import { portalWording } from "../activity/wording";
 
@@ -8,9 +9,7 @@ const HEADING = "flex items-center gap-1.5 font-semibold";
 const READ_CHARACTERS = 2000;
 
 export function ReplyCard({ botName, reply }: { readonly botName: string; readonly reply: string }) {
-  const text = reply
-    .slice(0, READ_CHARACTERS)
-    .replace(/!?\[([^[\]]*)\]\([^()]*\)/g, "$1")
+  const text = stripMarkdown(reply.slice(0, READ_CHARACTERS))
     .replace(/[*#`_>]/g, "")
     .replace(/^[ \t]*[-•][ \t]+/gm, "")
     .replace(/\s+/g, " ");
