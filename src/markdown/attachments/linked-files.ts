@@ -22,7 +22,8 @@ export function collectMediaRefs(text: string): MessageFile[] {
   return nodes.flatMap((node) => {
     const path = linkUrlOf(node, addresses);
     if (path === undefined || linkLocalPath(path) === undefined || containsImage(node)) return [];
-    return { path, name: safeDownloadName(baseName(referredPath(path))), linked: true };
+    const name = baseName(referredPath(path));
+    return name ? { path, name: safeDownloadName(name), linked: true } : []; // a folder has no name here: "site/"
   });
 }
 
