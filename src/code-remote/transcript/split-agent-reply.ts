@@ -1,5 +1,7 @@
 import { IDE_MEDIA_PREFIX } from "@shared/code-remote/records";
 import { decodeUrlPart } from "@shared/links/decode-url-part";
+import { linkedPath } from "@shared/links/linked-path";
+import { withoutLineNumber } from "@shared/links/without-line-number";
 
 export type ReplySegment =
   | { readonly kind: "text"; readonly text: string }
@@ -17,7 +19,8 @@ const MAX_FILES = 8;
 const MAX_PAGES = 4;
 
 const MARKDOWN_IMAGE_PATTERN = /!\[([^[\]]*)\]\(\s*<?([^()\s<>]+)>?\s*\)/g;
-const MARKDOWN_LINK_PATTERN = /(?<!!)\[([^[\]]+)\]\(\s*<?([^()\s<>]+)>?\s*\)/g;
+/** The target can contain spaces and parentheses, as in "Budget (1).xlsx". */
+const MARKDOWN_LINK_PATTERN = /(?<!!)\[([^[\]]+)\]\(\s*<?([^()\s<>"](?:[^()\n<>"]|\([^()\n<>"]*\))*)>?\)/g;
 /** An absolute path with an extension, as inline code. */
 const CODE_PATH_PATTERN = /`((?:[a-z]:[\\/]|\/)[^`\r\n]*\.[a-z\d]{1,8})`/gi;
 /** Matches the URL of a local server: its host, which must end there, and its path. */
@@ -62,14 +65,14 @@ export function splitAgentReply(reply: string): AgentReply {
   return { segments, files: [...files], pages: localPages(reply) };
 }
 
-/** Decodes the escapes in a link's path, such as those of spaces. A file URL is decoded by `pathOfFileUrl`. */
+/** The path in a link, or the file URL, which `pathOfFileUrl` decodes. */
 function decodePath(target: string): string {
-  return /^file:/i.test(target) ? target : (decodeUrlPart(target) ?? target);
+  return /^file:/i.test(target) ? target : linkedPath(target);
 }
 
-/** The path of a file URL, without the fragment, which often names a line. */
+/** The path of a file URL, without the fragment or line number. */
 function pathOfFileUrl(address: string): string | undefined {
-  const path = URL.canParse(address) ? decodeUrlPart(new URL(address).pathname) : undefined;
+  const path = URL.canParse(address) ? decodeUrlPart(withoutLineNumber(new URL(address).pathname)) : undefined;
   return path?.replace(/^\/(?=[a-z]:)/i, "");
 }
 
