@@ -14,4 +14,6 @@ test("lists files whose names start with the query first, then by length of the 
 test("finds a file from macOS, whose accents are separate characters, by its typed name", () => {
   const file = { path: "/a", rel: "Büro/Übersicht.md".normalize("NFD") };
   expect(matchingFiles([file], "übers")).toEqual([file]);
+  const screenshot = { path: "/b", rel: "Screenshot at 9.41.00\u202fAM.png" };
+  expect(matchingFiles([screenshot], "9.41.00 am")).toEqual([screenshot]);
 });

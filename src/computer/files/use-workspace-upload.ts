@@ -1,6 +1,7 @@
 import { reasonOf } from "@shared/errors/reason";
 import { statusOf } from "@shared/errors/status";
 import { type DragEvent, useState } from "react";
+import { typedFileName } from "@/lib/files/typed-file-name";
 import { confirmPageCloseDuring } from "@/lib/local-api/confirm-leaving";
 import { showNotice } from "@/lib/notices/notices";
 import { Observable, useObservable } from "@/lib/observable/observable";
@@ -109,13 +110,10 @@ export function useWorkspaceUpload({ dir, onDone, ...owner }: UploadTarget) {
   return { over: depth > 0, uploading: running > 0, handlers, upload, question };
 }
 
-/**
- * File names from macOS have decomposed letters, which neither a search nor a bot would find by the typed name. They are
- * composed, unless the folder has a file that looks the same: that one is replaced.
- */
+/** Gives a file its name as it is typed, unless the folder has a file that looks the same: that one is replaced. */
 function withStoredName(file: File, entries: readonly WorkspaceEntry[]): File {
-  const composed = file.name.normalize("NFC");
-  const name = entries.find((entry) => entry.name.normalize("NFC") === composed)?.name ?? composed;
+  const typed = typedFileName(file.name);
+  const name = entries.find((entry) => typedFileName(entry.name) === typed)?.name ?? typed;
   return name === file.name ? file : new File([file], name, { type: file.type, lastModified: file.lastModified });
 }
 

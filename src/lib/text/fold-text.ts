@@ -1,3 +1,5 @@
+import { typedFileName } from "@/lib/files/typed-file-name";
+
 /**
  * Accented letters and curly quotes. Without the plain Greek and Cyrillic letters, for which a search of long texts would
  * take several times as long.
@@ -12,9 +14,9 @@ export function foldText(text: string): string {
   return text.replace(FOLDED, foldCharacter).toLowerCase();
 }
 
-/** Folds a file name. Those from macOS have decomposed letters, which `foldText` keeps. */
+/** Folds a file name, so that a search finds it as it is typed. */
 export function foldFileName(name: string): string {
-  return foldText(name.normalize("NFC"));
+  return foldText(typedFileName(name));
 }
 
 function foldCharacter(character: string): string {

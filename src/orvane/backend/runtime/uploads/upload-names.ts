@@ -1,4 +1,5 @@
 import { shortenFileName } from "@/lib/files/shorten-file-name";
+import { typedFileName } from "@/lib/files/typed-file-name";
 
 /** The image types that can be attached, with their file extensions. */
 export const IMAGE_MIME_EXTENSIONS: ReadonlyMap<string, string> = new Map([
@@ -11,13 +12,9 @@ export const IMAGE_MIME_EXTENSIONS: ReadonlyMap<string, string> = new Map([
 
 const MAX_NAME_LENGTH = 120;
 
-/**
- * Converts a file name to one that is valid on every operating system. File names from macOS have decomposed letters,
- * which neither a search nor a bot would find by the typed name.
- */
+/** Converts a file name to one that is valid on every operating system and can be typed. */
 export function sanitizeUploadName(name: string): string {
-  const safe = name
-    .normalize("NFC")
+  const safe = typedFileName(name)
     .replace(/[\\/:*?"<>|\p{Cc}]/gu, "_")
     .trim();
   return shortenFileName(safe, MAX_NAME_LENGTH) || "file";

@@ -23,6 +23,7 @@ test.each([
   ['a/b\\c:d*e?f"g<h>i|j\u0007.md', "a_b_c_d_e_f_g_h_i_j_.md"],
   ["  ", "file"],
   ["U\u0308bersicht.pdf", "\u00dcbersicht.pdf"],
+  ["Screen Recording at 9.41.00\u202fAM.mov", "Screen Recording at 9.41.00 AM.mov"],
   [`Plan ${"a".repeat(130)} 2026.png`, `Plan ${"a".repeat(94)}_${"a".repeat(11)} 2026.png`],
   [`${"計".repeat(90)}.csv`, `${"計".repeat(62)}_${"計".repeat(16)}.csv`], // the result must fit into 255 bytes
 ])("%s is stored as %s", (name, stored) => {
