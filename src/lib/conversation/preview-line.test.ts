@@ -16,11 +16,7 @@ test.each<[string, readonly ChatMessage[], Partial<Bot>]>([
   ["Working…", [textRow("Hello")], { busy: true }],
   ["Done", [textRow("Done [[confetti]]"), digest], {}],
   ["Backup of my_file_a, see notes", [textRow("## **Backup** of `my_file_a`, see [notes](https://x.y/z)")], {}],
-  [
-    "See Budget (1).xlsx and A b.pdf",
-    [textRow("See [Budget (1).xlsx](uploads/Budget%20(1).xlsx) and [A b.pdf](<A b.pdf>)")],
-    {},
-  ],
+  ["See Budget (1).xlsx, A", [textRow("See [Budget (1).xlsx](in/Budget%20(1).xlsx), [A](<A b.pdf>)")], {}],
   ["Which one?", [row({ kind: "options", card: { title: "Which one?" } })], {}],
   ["Ran command", [row({ kind: "activity", tool: { name: "bash", spoken: "Ran command" } })], {}],
   ["Bea: Tea?", [textRow("**Tea?**", { role: "user", peerAsk: { botId: "b", name: "Bea" } })], {}],

@@ -49,11 +49,7 @@ describe("preparing Markdown for the parser", () => {
     ["a URL followed by CJK punctuation", "见https://x.y/路。好", "见<https://x.y/路>。好"],
     ["a URL in quotation marks", "“http://x.y/a” is open", "“<http://x.y/a>” is open"],
     ["a file whose path has spaces", "[A](o/My a (1).pdf) ![B](b c.png)", "[A](<o/My a (1).pdf>) ![B](<b c.png>)"],
-    [
-      "a line of such a file",
-      "[A](My app/a.ts:42) [B](My app/b.md#set-up)",
-      "[A](<My app/a.ts:42>) [B](<My app/b.md#set-up>)",
-    ],
+    ["a line of such a file", "[A](My app/a.ts:42) [B](c d.md#set-up)", "[A](<My app/a.ts:42>) [B](<c d.md#set-up>)"],
     ["a URL before a footnote", "see https://x.y/a.[^1]", "see <https://x.y/a>.[^1]"],
   ])("%s", (_, written, prepared) => expect(prepareMarkdownSource(written)).toBe(prepared));
 
