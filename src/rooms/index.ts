@@ -2,5 +2,4 @@ export { useRoomMessageNotifications } from "./client/notifications";
 export { useCloudRoomsPolling } from "./client/polling";
 export { cloudRooms, useCloudRoomsStore } from "./client/store";
 export { parseRoomPrompt } from "./prompt-card/parse-room-prompt";
-export { RoomPromptCard } from "./prompt-card/room-prompt-card";
-export { CloudRoomScreen, CloudRoomsDialogHost, RoomsList } from "./screens";
+export { CloudRoomScreen, CloudRoomsDialogHost, RoomPromptCard, RoomsList } from "./screens";

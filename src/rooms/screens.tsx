@@ -1,6 +1,7 @@
 import { Suspense } from "react";
 import { lazy } from "@/lib/language/use-language";
 import { useCloudRoomsStore } from "./client/store";
+import type { RoomPromptCardProps } from "./prompt-card/room-prompt-card";
 import type { RoomsListProps } from "./room-list/rooms-list";
 import type { CloudRoomViewProps } from "./view/cloud-room-view";
 
@@ -8,6 +9,9 @@ const CloudRoomView = lazy(() => import("./view/cloud-room-view"));
 const CloudRoomsDialog = lazy(() => import("./dialog/rooms-dialog"));
 
 const LoadedRoomsList = lazy(async () => ({ default: (await import("./room-list/rooms-list")).RoomsList }));
+const LoadedPromptCard = lazy(async () => ({
+  default: (await import("./prompt-card/room-prompt-card")).RoomPromptCard,
+}));
 
 /** The user's cloud rooms in the sidebar. Renders nothing while rooms are not in use. */
 export function RoomsList(props: RoomsListProps) {
@@ -39,5 +43,14 @@ export function CloudRoomsDialogHost() {
         <CloudRoomsDialog request={request} />
       </Suspense>
     )
+  );
+}
+
+/** A message that a room has sent into a bot's thread. */
+export function RoomPromptCard(props: RoomPromptCardProps) {
+  return (
+    <Suspense fallback={null}>
+      <LoadedPromptCard {...props} />
+    </Suspense>
   );
 }
