@@ -77,7 +77,7 @@ export function useProfileText(
   }
 
   const text = typed?.text ?? saved;
-  /** The backend ignores a blank name. The field stays empty for the new one until the user leaves it. */
+  /** The backend ignores a blank name. The field stays blank until the user types a name or leaves it. */
   const isBlankName = field === "name" && text.trim() === "";
   const finishOrDropTyped = useEffectEvent(() => {
     const isSavedAfterAll = typed?.stored !== undefined && saved === typed.text; // only the response was lost

@@ -8,7 +8,7 @@ export interface SelectedText {
   readonly top: number;
 }
 
-/** The selected text as a copy would have it: a formula is its TeX source, not a list of its symbols. */
+/** Returns the selected text as the browser would copy it. In it, formulas are TeX source. */
 export function copiedQuote(): string {
   const copy = new ClipboardEvent("copy", { clipboardData: new DataTransfer() });
   document.dispatchEvent(copy);

@@ -1,8 +1,8 @@
 // @vitest-environment happy-dom
-import { act } from "react";
+import { act, type ReactNode } from "react";
 import { expect, test } from "vitest";
 import { keepInput } from "@/lib/drafts/kept-input";
-import { createAppStore } from "@/store/app-store";
+import { type AppStore, createAppStore } from "@/store/app-store";
 import { fakeBot, fakeTask, fakeText, installFakeBackend } from "@/store/fake-backend";
 import { AppStoreContext } from "@/store/hooks";
 import { button, renderPage } from "@/ui/test-page";
@@ -23,6 +23,14 @@ const THREAD: ChatThread = {
   startEdit: () => {},
 };
 
+function renderInThread(store: AppStore, content: ReactNode) {
+  return renderPage(
+    <AppStoreContext value={store}>
+      <ChatThreadContext value={THREAD}>{content}</ChatThreadContext>
+    </AppStoreContext>,
+  );
+}
+
 test("on the phone, a message with only a picture shows what it replies to, and a long press opens its actions", async () => {
   installFakeBackend();
   const text = '<attached-image path="/workspace/uploads/cat.png" name="cat.png" />';
@@ -30,13 +38,7 @@ test("on the phone, a message with only a picture shows what it replies to, and 
   const store = createAppStore();
   const bots = [fakeBot("b1", { messages: [fakeText("m1", { text: "Which animal?" }), message] })];
   store.dispatch({ type: "hydrate", bots, groups: [], sections: [], computerControl: {} });
-  const { unmount } = await renderPage(
-    <AppStoreContext value={store}>
-      <ChatThreadContext value={THREAD}>
-        <UserMessage message={message} />
-      </ChatThreadContext>
-    </AppStoreContext>,
-  );
+  const { unmount } = await renderInThread(store, <UserMessage message={message} />);
   expect(document.body.textContent).toContain("Which animal?");
   const picture = document.querySelector("figure");
   await act(async () => picture?.dispatchEvent(new MouseEvent("contextmenu", { bubbles: true })));
@@ -49,12 +51,9 @@ test("a second click while a branch is being created does not create another thr
   const store = createAppStore();
   const message = fakeText("m1");
   store.dispatch({ type: "botAdded", bot: fakeBot("b1", { messages: [message], activeLeafId: "m1" }) });
-  const { unmount } = await renderPage(
-    <AppStoreContext value={store}>
-      <ChatThreadContext value={THREAD}>
-        <ActionButtons acted={{ message, text: "", isEditable: false, isLastAnswer: false }} />
-      </ChatThreadContext>
-    </AppStoreContext>,
+  const { unmount } = await renderInThread(
+    store,
+    <ActionButtons acted={{ message, text: "", isEditable: false, isLastAnswer: false }} />,
   );
   for (let click = 0; click < 2; click++) await act(async () => button("Branch from here").click());
   expect(requests.map(({ route }) => route)).toEqual(["POST /api/bots/b1/tasks"]);
@@ -70,12 +69,9 @@ test.each([
   const message = fakeText("m1", { role: "user" });
   const tasks = [fakeTask("b1-t1", { activity })];
   store.dispatch({ type: "botAdded", bot: fakeBot("b1", { tasks, messages: [message], activeLeafId: "m1" }) });
-  const { unmount } = await renderPage(
-    <AppStoreContext value={store}>
-      <ChatThreadContext value={THREAD}>
-        <ActionButtons acted={{ message, text: "", isEditable: true, isLastAnswer: true }} />
-      </ChatThreadContext>
-    </AppStoreContext>,
+  const { unmount } = await renderInThread(
+    store,
+    <ActionButtons acted={{ message, text: "", isEditable: true, isLastAnswer: true }} />,
   );
   const labels = [...document.querySelectorAll("button")].map((element) => element.getAttribute("aria-label") ?? "");
   expect(labels.filter((label) => /^(?:Edit|Regenerate)/.test(label))).toEqual(offered);

@@ -19,7 +19,7 @@ export function canShowInFolder(path: string): boolean {
   return DRIVE_PATH_PATTERN.test(path) || /^\/(?:Users|home)\//.test(path);
 }
 
-/** The file path behind a link: see `linkedPath`. Windows paths and file URLs keep their "%" and "#". */
+/** Returns the path of the file that a link refers to. Windows paths and file URLs keep their "%" and "#". */
 export function referredPath(address: string): string {
   const linked = linkLocalPath(address);
   if (linked === undefined) return address;

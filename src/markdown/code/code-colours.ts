@@ -15,7 +15,7 @@ interface ColouredChunk extends ColouredLines {
 }
 
 const LINES_OF_CHUNK = 20;
-/** A chunk ends with the line that reaches this length, so that a few long lines cannot block the app for long. */
+/** A chunk with this many characters ends early, because long lines take long to highlight. */
 const LENGTH_OF_CHUNK = 2000;
 const HIGHLIGHT_MAX_CODE = 100_000;
 /** The highlighting time allowed per render. The remaining chunks follow in later renders. */

@@ -32,10 +32,10 @@ export function dollarFormulaEnd(text: string, start: number): number | undefine
   const end = closing + width;
   const content = text.slice(start + width, closing);
   const isPadded = /^\s/.test(content);
-  // Price ranges and column titles are no formulas: "Luigi's ($$) and Osteria ($$)" or "Price ($) and cost ($)".
+  // Not formulas: "Luigi's ($$) and Osteria ($$)" or "Price ($) and cost ($)".
   if (/^\)[\s\S]/.test(content) || ((width === 2 || isPadded) && isPlainText(content))) return undefined;
   if (width === 2) return end;
-  // With an escaped sign inside, as in "$FV = \$5 \times 3$", it is a formula only if it has no words.
+  // A text with a dollar sign inside, as in "$FV = \$5 \times 3$", is a formula only if it has no words.
   if (content.includes("$") && /[\p{Ll}\p{Lo}]{2}|,\s|\n\s*\n/u.test(withoutCommands(content))) return undefined;
   if (isPadded !== /\s$/.test(content) || content.trim() === "") return undefined;
   // Only formulas begin with a command, as in "3$\times$3".
@@ -91,7 +91,7 @@ export function isEscaped(text: string, position: number): boolean {
 const SENTENCE_PATTERN =
   /^(?![\d.,]+\s\p{L}{1,3}(?:[/^]\S*)?$)\d\S*\s+\(?(?:\p{L}{2}|\p{L}\s+(?:\p{L}{2}|\d))|\p{L}{2}[^\s\p{L}]?\s+\p{L}{2}|[\p{Script=Han}\p{Script=Hiragana}\p{Script=Katakana}]/u;
 
-/** Whether the text between two dollar signs has words, and nothing that only formulas have. */
+/** Whether a text has words, and no signs or commands of formulas. */
 function isPlainText(content: string): boolean {
   const text = content.replace(/https?:\S+/g, "");
   return /\p{L}\p{Ll}{3}|\p{Lo}/u.test(text) && !/[=^]|\w_[\w{]|\\(?!\$)/.test(text);
