@@ -72,8 +72,8 @@ function renderNode(node: Nodes, mentions: Mentions): ReactNode {
       return <blockquote className="grid gap-1.5 border-s-2 ps-3 text-ink-secondary">{children(node)}</blockquote>;
     case "list": {
       const items = node.children.map((item, index) => {
-        // biome-ignore lint/suspicious/noArrayIndexKey: list items have no identity besides their order
         return (
+          // biome-ignore lint/suspicious/noArrayIndexKey: list items have no identity besides their order
           <li key={index} value={itemValue(node, index)}>
             {renderItem(item, mentions)}
           </li>
