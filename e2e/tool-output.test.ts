@@ -6,6 +6,7 @@ import { afterAll, beforeAll, beforeEach, expect, test } from "vitest";
 import { expectAccessible } from "./accessibility";
 import { type RunningApp, startApp } from "./app";
 import { stopButton } from "./conversation";
+import { restingBox } from "./resting-box";
 
 let app: RunningApp;
 let page: Page;
@@ -37,10 +38,15 @@ async function sendAndWait(text: string): Promise<void> {
   await stopButton(page).waitFor({ state: "detached" });
 }
 
-/** Makes the bot embed an HTML page. Returns its iframe and a function that locates elements inside it. */
+/**
+ * Makes the bot embed an HTML page. Returns its iframe, once that has the height of its content, and a function that
+ * locates elements inside it.
+ */
 async function embedPage(html: string): Promise<{ frame: Locator; inside: (selector: string) => Locator }> {
   await sendAndWait(["show a page:", "~~~", html, "~~~"].join("\n"));
   const frame = page.getByTestId("html-show").last();
+  await expect.poll(() => heightOf(frame)).not.toBe(360);
+  await restingBox(frame);
   return { frame, inside: (selector) => frame.contentFrame().locator(selector) };
 }
 

@@ -5,6 +5,7 @@ import { renderToStaticMarkup } from "react-dom/server";
 import { expect, test } from "vitest";
 import { createMarkdownRenderer } from "./render/markdown-renderer";
 import { joinParts, renderBlocks } from "./render/render-blocks";
+import { itemNumberExtension } from "./source/item-numbers";
 import { withDescendants } from "./source/parse-markdown";
 
 interface Example {
@@ -15,14 +16,18 @@ interface Example {
 const examples: readonly Example[] = createRequire(import.meta.url)("commonmark-spec").tests;
 
 /** The examples that our extensions of CommonMark render differently on purpose. */
-const DEVIATIONS = { escapedBracketsAreMath: [12], bareAddressesAreLinks: [602, 606, 608, 611, 612] };
+const DEVIATIONS = {
+  escapedBracketsAreMath: [12],
+  bareAddressesAreLinks: [602, 606, 608, 611, 612],
+  wordsAreNotAddresses: [194, 203, 204],
+};
 
 /**
  * Renders a text with the app's components, but from a single strict CommonMark parse. Returns undefined if it contains
  * an HTML block, because the app shows those as text.
  */
 function renderStrictly(text: string): ReactNode | undefined {
-  const root = fromMarkdown(text);
+  const root = fromMarkdown(text, { mdastExtensions: [itemNumberExtension] });
   const all = withDescendants(root);
   const hasHtmlBlock = all.some(
     (node) =>

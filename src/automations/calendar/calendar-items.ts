@@ -1,5 +1,6 @@
+import { instantOf } from "@shared/schedules/zone-time";
 import type { Routine, RoutineRun, Schedule } from "@/lib/records/routine";
-import { addDays, atTimeOfDay, startOfDay } from "@/lib/schedules/dates";
+import { addDays, atTimeOfDay, localDateValue, localTimeValue, startOfDay } from "@/lib/schedules/dates";
 import type { CalendarCall, CallItem, RoutineItem } from "./calendar-item";
 import { cronRunsInRange } from "./cron-occurrences";
 
@@ -106,8 +107,15 @@ function dailyTimes(
 ): readonly number[] {
   const times: number[] = [];
   for (let day = startOfDay(from); day < to; day = addDays(day, 1)) {
-    const at = atTimeOfDay(day, time);
+    const at = runTimeOn(day, time);
     if (weekdays.includes(new Date(day).getDay()) && at >= createdAt) times.push(at);
   }
   return times;
+}
+
+/** When a daily schedule runs on a day. If a clock change skips its time, it runs right after the change. */
+function runTimeOn(day: number, time: string): number {
+  const at = atTimeOfDay(day, time);
+  if (localTimeValue(at) === time) return at;
+  return instantOf(Intl.DateTimeFormat().resolvedOptions().timeZone, Date.parse(`${localDateValue(day)}T${time}Z`));
 }

@@ -71,6 +71,11 @@ test("expands each kind of schedule, without the occurrences that have a run", (
   ]);
 });
 
+test("shows a daily routine whose time a clock change skips when it really runs", () => {
+  const daily: Schedule = { type: "daily", time: "02:30", weekdays: [6, 0] };
+  expect(shownTimes([routine(daily)])).toEqual([atDayAndTime(5, "02:30"), atDayAndTime(6, "03:00")]);
+});
+
 test("lists at most 12 cron times a day, none before the next run", () => {
   const cron: Schedule = { type: "cron", expression: "*/5 * * * *", timeZone: "Europe/Paris" };
   const times = shownTimes([routine(cron, { nextRunAt: atDayAndTime(1, "23:50") })], [], 3);

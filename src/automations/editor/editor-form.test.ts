@@ -2,7 +2,7 @@ import { beforeAll, expect, onTestFinished, test, vi } from "vitest";
 import { setLanguage } from "@/lib/language/translate";
 import type { Routine, Schedule } from "@/lib/records/routine";
 import { cronEditorState, parseSimpleCron, scheduleFromEditor } from "./cron-form";
-import { cronResultOf, type EditorContext, initialForm, isComplete, scheduleOf } from "./editor-form";
+import { cronResultOf, type EditorContext, initialForm, isComplete, isPastEvent, scheduleOf } from "./editor-form";
 import { seedForRoutine } from "./editor-seed";
 import { intervalErrors, intervalFormOf, intervalNote } from "./interval-form";
 import { repeatChoiceOf } from "./repeat";
@@ -45,6 +45,27 @@ test.each<{ repeat: string; schedule: Schedule }>([
   expect(form.repeat).toBe(repeat);
   expect(isComplete(form, cron)).toBe(true);
   expect(scheduleOf(form, context, cron)).toEqual(schedule);
+});
+
+test("a routine keeps its time if it is edited on the day on which a clock change skips that time", () => {
+  vi.stubEnv("TZ", "Europe/Berlin");
+  onTestFinished(() => void vi.stubEnv("TZ", "Asia/Kolkata"));
+  const schedule: Schedule = { type: "daily", time: "02:30", weekdays: [0] };
+  const { seed, ...context } = contextFor(schedule);
+  const onSunday = { ...context, seed: { ...seed, at: Date.UTC(2026, 2, 29, 1) } };
+  const form = initialForm(onSunday);
+  expect(form.repeat).toBe("weekly");
+  expect(scheduleOf(form, onSunday, undefined)).toEqual(schedule);
+});
+
+test("a past time is kept for a one-time routine, but refused for a recurring one that is to run only once", () => {
+  const isPast = (schedule: Schedule) => {
+    const { seed, ...context } = contextFor(schedule);
+    const opened = { ...seed, at: NOW };
+    return isPastEvent({ ...initialForm({ ...context, seed: opened }), repeat: "none" }, opened);
+  };
+  expect(isPast({ type: "once", at: NOW })).toBe(false);
+  expect(isPast({ type: "daily", time: "09:00", weekdays: [1] })).toBe(true);
 });
 
 test("a weekly schedule is shown as such only on its own weekday", () => {

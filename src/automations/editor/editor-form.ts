@@ -57,7 +57,8 @@ export function initialForm({ seed, bots, lockedBotId, defaultRunOn, routinesOnl
     title: routine?.name ?? call?.name ?? seed.name ?? "",
     instructions: routine?.prompt ?? call?.description ?? seed.description ?? "",
     date: localDateValue(at),
-    time: localTimeValue(at),
+    // Not the occurrence's time: on the day of a clock change, that can be another one.
+    time: schedule.type === "daily" ? schedule.time : localTimeValue(at),
     durationMinutes: routine?.durationMinutes ?? call?.durationMinutes ?? seed.durationMinutes,
     repeat: repeatChoiceOf(schedule, at),
     cron: cronEditorState(schedule.type === "cron" ? schedule : undefined, at),
@@ -88,10 +89,12 @@ export function eventTime({ date, time }: Pick<EditorForm, "date" | "time">, see
   return dateTimeFromInputs(date, time, isExisting(seed) ? eventTimeOf(seed) : undefined);
 }
 
-/** Whether the event takes place only once, at a time that has passed. An existing event may keep its time. */
+/** Whether the event takes place only once, at a time that has passed. An existing one-time event may keep its time. */
 export function isPastEvent(form: EditorForm, seed: RoutineEditorSeed): boolean {
   const at = eventTime(form, seed);
-  return form.repeat === "none" && at <= Date.now() && !(isExisting(seed) && at === eventTimeOf(seed));
+  const original = originalSchedule(seed);
+  const isUnchanged = isExisting(seed) && original.type === "once" && original.at === at;
+  return form.repeat === "none" && at <= Date.now() && !isUnchanged;
 }
 
 export function isExisting({ routine, call }: RoutineEditorSeed): boolean {
@@ -122,7 +125,7 @@ export function plainScheduleOf(form: EditorForm, seed: RoutineEditorSeed) {
   if (!isPlainChoice(form.repeat)) throw new Error("Choose a supported call schedule.");
   const at = eventTime(form, seed);
   if (Number.isNaN(at)) throw new Error(translate("schedule.dateError"));
-  return scheduleForRepeat(form.repeat, at, form.weekdays);
+  return scheduleForRepeat(form.repeat, at, form);
 }
 
 /** Whether the fields that every save needs are filled in. The caller must check the participants. */

@@ -1,6 +1,5 @@
 import { translate } from "@/lib/language/translate";
 import type { Schedule } from "@/lib/records/routine";
-import { localTimeValue } from "@/lib/schedules/dates";
 import { weekdayName } from "@/lib/schedules/weekday-names";
 import { ALL_WEEKDAYS, isWorkWeek, WORK_WEEKDAYS } from "@/lib/schedules/weekdays";
 import { type CronChoice, cronChoiceOf } from "./cron-form";
@@ -78,14 +77,14 @@ export function isPlainChoice(choice: RepeatChoice): choice is PlainRepeatChoice
 export function scheduleForRepeat(
   choice: PlainRepeatChoice,
   at: number,
-  selectedWeekdays: readonly number[],
+  selected: { readonly time: string; readonly weekdays: readonly number[] },
 ): Extract<Schedule, { readonly type: "once" | "daily" }> {
   if (choice === "none") return { type: "once", at };
   const weekdays = {
     daily: ALL_WEEKDAYS,
     weekdays: WORK_WEEKDAYS,
     weekly: [new Date(at).getDay()],
-    custom: selectedWeekdays.toSorted(),
+    custom: selected.weekdays.toSorted(),
   }[choice];
-  return { type: "daily", time: localTimeValue(at), weekdays };
+  return { type: "daily", time: selected.time, weekdays };
 }

@@ -18,9 +18,7 @@ export interface CallFollowUpsProps {
 /** The previews, cards and notes that a call produced. They are shown even while its row is collapsed. */
 export function CallFollowUps({ tool, showContext }: CallFollowUpsProps) {
   const { page, connectRequest, memoryFile, isInBackground } = followUpsOf(tool);
-  const { ok, input, output, screen } = tool;
-  // A running command without output has probably not started its server yet.
-  const preview = ok !== undefined || output ? tool.preview : undefined;
+  const { ok, input, preview, screen } = tool;
   if (!preview && !page && !connectRequest && !memoryFile && !isInBackground && !screen) return null;
   return (
     <div className="mt-1 mb-3 flex flex-col items-start gap-2">

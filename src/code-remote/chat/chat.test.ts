@@ -310,9 +310,11 @@ test.each([
   expect(chat.state.get().outgoing).toBeUndefined();
 });
 
-test("a file is asked for once, and does not open after the viewer was closed", async () => {
+test("a file is asked for once until the chat goes on, and does not open after the viewer was closed", async () => {
   computer.result = { ok: true, media: MEDIA };
-  const opener = new IdeFileOpener(new IdeAgentChat(newAgent()));
+  const chat = new IdeAgentChat(newAgent());
+  await chat.load();
+  const opener = new IdeFileOpener(chat);
   const target = () => opener.viewer.get().target;
 
   opener.onOpenFile("/work/notes.md");
@@ -330,6 +332,10 @@ test("a file is asked for once, and does not open after the viewer was closed", 
   expect(target()?.kind).toBe("pending");
   await vi.runAllTimersAsync();
   expect(computer.commands).toHaveLength(2);
+
+  await addItem(chat, assistantEntry("I edited `notes.md`."));
+  opener.onOpenFile("/work/notes.md");
+  expect(target()?.kind).toBe("pending");
 });
 
 test("a file that does not come can be asked for again, but not from a code app that is too old", async () => {

@@ -11,7 +11,7 @@ const OLD_CODE_APP =
 const NOT_SENT_YET = "Your computer hasn't sent it yet. A big file can take a moment; try again.";
 
 interface Request {
-  /** Identifies the file or page, so that it is fetched only once. */
+  /** Identifies the file or page, so that it is fetched only once until the chat goes on. */
   readonly key: string;
   readonly name: string;
   /** The text that is shown while the computer prepares the file or page. */
@@ -23,7 +23,8 @@ interface Request {
 export class IdeFileOpener implements ChatItemActions {
   readonly viewer = new Observable<{ readonly target?: IdeViewerTarget }>({});
   readonly #chat: IdeAgentChat;
-  readonly #media = new Map<string, IdeMediaRef>();
+  /** What was fetched, with the transcript's revision at that time: the agent may have changed the file since. */
+  readonly #media = new Map<string, { readonly ref: IdeMediaRef; readonly rev: number | undefined }>();
   /** Identifies the latest request. Responses to earlier ones must not change the viewer. */
   #lastRequest: object = {};
 
@@ -68,14 +69,15 @@ export class IdeFileOpener implements ChatItemActions {
     };
     const { agent } = this.#chat;
     if (!agent.modes) return showIfLatest({ kind: "problem", name, message: OLD_CODE_APP });
+    const rev = this.#chat.state.get().detail?.rev;
     const known = this.#media.get(key);
-    if (known) return showIfLatest({ kind: "media", ref: known, retry });
+    if (known && known.rev === rev) return showIfLatest({ kind: "media", ref: known.ref, retry });
 
     showIfLatest({ kind: "pending", name, label });
     const outcome = await runIdeCommand({ ...command, agentId: agent.id }, { delays: IDE_LONG_POLL_DELAYS });
     const media = outcome.kind === "done" ? outcome.result.media : undefined;
     if (media) {
-      this.#media.set(key, media);
+      this.#media.set(key, { ref: media, rev });
       showIfLatest({ kind: "media", ref: media, retry });
     } else {
       showIfLatest({

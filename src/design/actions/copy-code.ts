@@ -1,5 +1,6 @@
 /* Copies the selection as source code. The code writers are large, so they are loaded on first use. */
 import type { DesignNode } from "@shared/design/types";
+import { boxInParent } from "../canvas/measure";
 import { CODE_FORMATS, type CodeFormat } from "../export/code-formats";
 import type { ExportOptions } from "../export/export-source";
 import { resolveComponentRef } from "../model/components/component-graph";
@@ -26,7 +27,8 @@ export function boardCodeSource(session: DesignSession, boardId: string | undefi
   const { name, mode, width, height } = { name: tree.name, mode: undefined, ...boardEntry(session, boardId) };
   const board = width !== undefined && height !== undefined ? { width, height } : undefined;
   const findMainComponent = (ref: string) => resolveComponentRef(snapshot.artboards, ref);
-  return { nodes: [tree], options: { name, mode, board, tokens: snapshot.tokens, mains: findMainComponent } };
+  const boxOf = (layerId: string) => (boardId === undefined ? null : boxInParent(boardId, layerId));
+  return { nodes: [tree], options: { name, mode, board, boxOf, tokens: snapshot.tokens, mains: findMainComponent } };
 }
 
 /**

@@ -267,10 +267,20 @@ export function vectorToSurfaceOf(element: Element): DOMMatrix | null {
 
 /** Returns the element's box in the frame's inner coordinates, before its own transform. */
 export function boxInFrame(element: Element, frame: Element): Box {
-  const size = outerSizeOf(element);
-  const seen = boxAround(pointInFrame(frame, centerOf(clientBoxOf(element))), size);
-  const center = { x: size.width / 2, y: size.height / 2 };
+  const seen = unturnedBoxInFrame(element, frame);
+  const center = { x: seen.width / 2, y: seen.height / 2 };
   return moveBox(seen, vectorBetween(ownTransformOf(element).transformPoint(center), center));
+}
+
+/** Returns the element's box in the frame's inner coordinates: where it is seen, but without its rotation. */
+function unturnedBoxInFrame(element: Element, frame: Element): Box {
+  return boxAround(pointInFrame(frame, centerOf(clientBoxOf(element))), outerSizeOf(element));
+}
+
+/** Returns the box in which a layer is seen inside its parent, without its rotation; null for a layer without a box. */
+export function boxInParent(board: string, id: string): Box | null {
+  const element = findLayerElement(board, id);
+  return element?.parentElement ? unturnedBoxInFrame(element, element.parentElement) : null;
 }
 
 /** Returns the boxes of layers by id, in the frame's inner coordinates. Layers without a box are left out. */

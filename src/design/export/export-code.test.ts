@@ -171,6 +171,25 @@ test.each<[CodeFormat, DesignNode, string]>([
   expect(code(format, [layer])).toContain(expected);
 });
 
+test.each([
+  ["swiftui", "ZStack(", [".offset(x: 120, y: 200)", ".frame(width: 390, height: 64)", ".offset(x: 0, y: 780)"]],
+  [
+    "compose",
+    "Box(",
+    ["offset(x = 120.dp, y = 200.dp).width(80.dp)", "offset(x = 0.dp, y = 780.dp).width(390.dp).height(64.dp)"],
+  ],
+] as const)("in %s, drawn and pinned layers keep their place on a board with a layout", (format, stack, places) => {
+  const drawn = frame("drawn", [], { position: "absolute", left: "120px", top: "200px", width: "80px" });
+  const bar = frame("bar", [], { position: "absolute", left: "0px", right: "0px", bottom: "0px", height: "64px" });
+  const board = frame("root", [text("title"), drawn, text("more"), bar], { display: "flex", padding: "64px" });
+  const boxOf = (id: string) => (id === "bar" ? { x: 0, y: 780, width: 390, height: 64 } : null);
+  const source = code(format, [board], { boxOf });
+  expect(source.match(/\b(?:[HVZ]Stack|Row|Box)\(/)?.[0]).toBe(stack);
+  for (const place of places) expect(source).toContain(place);
+  expect(source.indexOf('"title"')).toBeLessThan(source.indexOf('"more"'));
+  expect(source.indexOf('"more"')).toBeLessThan(source.indexOf(places[0]));
+});
+
 test.each<[DesignStyle, string]>([
   [{ padding: "8px 16px", margin: "4px 8px 12px" }, "py-2 px-4 mx-2 mt-1 mb-3"],
   [

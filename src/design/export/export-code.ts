@@ -24,6 +24,7 @@ import { withElementReset, withSmallText } from "./markup/elements";
 import { inlineStyle } from "./markup/jsx";
 import { tailwindClassAttribute } from "./markup/tailwind";
 import { nativeKind } from "./native/native-style";
+import { withOffsets } from "./native/placed-layers";
 import { type PrepareOptions, prepareLayers, prepareRoots, withBoardSize } from "./prepare-layers";
 import { filterUsedTokens } from "./used-tokens";
 
@@ -44,11 +45,12 @@ const NATIVE_KEYWORDS =
   when where`.split(/\s+/);
 
 export function exportCode(format: CodeFormat, nodes: readonly DesignNode[], options: ExportOptions): string {
-  const { tokens, board, inherit = EXPORT_TEXT_DEFAULTS, fontService = PUBLIC_FONT_SERVICE } = options;
+  const { tokens, board, boxOf, inherit = EXPORT_TEXT_DEFAULTS, fontService = PUBLIC_FONT_SERVICE } = options;
   const isNative = format === "swiftui" || format === "compose";
   const mode = tokenTables(tokens).modes.find((declared) => declared === options.mode) ?? "";
   const prepareOptions = { tokens, effectiveTokens: modeAsRootCss(tokens, mode), isNative };
-  const visible = nodes.filter(({ hidden }) => !hidden);
+  const shown = nodes.filter(({ hidden }) => !hidden);
+  const visible = isNative && boxOf ? shown.map((root) => withOffsets(root, boxOf)) : shown;
   const isWholeBoard = board && visible.length === 1 && !isNative;
   const sized = isWholeBoard ? visible.map((root) => withBoardSize(root, board)) : visible;
   const roots = prepareRoots(sized, inherit, prepareOptions);

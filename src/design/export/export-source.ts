@@ -1,5 +1,6 @@
 import type { FontService } from "@shared/design/fonts/stylesheets";
 import type { DesignNode, DesignStyle } from "@shared/design/types";
+import type { Box } from "../model/geometry";
 import type { TokenValues } from "../model/tokens/token-modes";
 import type { CodeLayer, ComponentDefinition } from "./code-layer";
 
@@ -12,6 +13,8 @@ export interface ExportOptions {
   readonly mode?: string;
   /** The size of the board whose root layer is exported. */
   readonly board?: { readonly width: number; readonly height: number };
+  /** Returns the box in which the canvas shows a layer inside its frame. Used only by formats without constraints. */
+  readonly boxOf?: (layerId: string) => Box | null;
   /** The style from `inheritedTextStyle`, if layers are exported without their board. */
   readonly inherit?: DesignStyle;
   /**

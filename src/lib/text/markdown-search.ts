@@ -10,8 +10,8 @@ export interface MarkdownMatch {
 
 export type MarkdownSearch = (source: string) => MarkdownMatch | undefined;
 
-/** Matches Markdown syntax that is not rendered: emphasis, code marks, and the brackets and address of a link. */
-const HIDDEN = /[*~`[]|\]\([^\s()]*\)/g;
+/** Matches Markdown syntax that is not rendered: emphasis, code marks, escapes, and the brackets and address of a link. */
+const HIDDEN = /[*~`[]|\\(?=[$#*_%&~])|\]\((?:[^()\n]|\([^()\n]*\)){0,1000}\)/g;
 
 /**
  * Returns a function that finds a query in Markdown as the user sees it: "total: 5" also in "**Total**: 5". Ignores

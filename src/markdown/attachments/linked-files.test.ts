@@ -2,7 +2,7 @@ import { expect, test } from "vitest";
 import { collectMediaRefs } from "./linked-files";
 
 test("linked local files are collected in order", () => {
-  const text = `See [a?](a?.txt), [the film][1] and [C](C:\\#work\\plan.md), [D](out/My report.pdf) in [out](out/).
+  const text = `For $5, see [a?](a?.txt), for $6 [the film][1] and [C](C:\\#work\\plan.md), [D](out/My report.pdf) in [out](out/).
 
 \`[code](code.js)\` [web](https://x.y/a.pdf) [![picture](a.png)](b.png)
 

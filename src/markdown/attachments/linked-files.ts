@@ -14,7 +14,9 @@ export function collectMediaRefs(text: string): MessageFile[] {
   const pieces = createPieceCutter()(text).pieces.filter(
     ({ kind, source }) => kind !== "code" && !isMarkdownTooComplex(source),
   );
-  const nodes = parseMarkdown(encloseSpacedPaths(pieces.map(({ source }) => source).join(""))).flatMap(withDescendants);
+  const source = encloseSpacedPaths(pieces.map(({ source }) => source).join(""));
+  // Between two amounts, as in "$5 [a](b.pdf) $6", the parser would see a formula.
+  const nodes = parseMarkdown(source, { hasMath: false }).flatMap(withDescendants);
   const addresses = new Map<string, string>();
   for (const node of nodes) {
     if (node.type === "definition" && !addresses.has(node.identifier)) addresses.set(node.identifier, node.url);

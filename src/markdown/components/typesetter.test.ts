@@ -16,3 +16,13 @@ test.each([
   expect(element.textContent).toBe(tex);
   expect(process.cpuUsage(before).user / 1000).toBeLessThan(2000);
 });
+
+test("text that is copied together with a formula keeps the names of linked files, but no other buttons", () => {
+  document.body.innerHTML = `<p>See <button class="underline">Budget</button> <span></span><button>Copy CSV</button></p>`;
+  const formula = document.querySelector("span");
+  if (formula) typeset("x", formula, false);
+  document.getSelection()?.selectAllChildren(document.body);
+  const clipboardData = new DataTransfer();
+  document.dispatchEvent(new ClipboardEvent("copy", { clipboardData }));
+  expect(clipboardData.getData("text/html")).toBe("<p>See Budget <span>$x$</span></p>");
+});

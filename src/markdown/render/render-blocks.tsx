@@ -5,6 +5,7 @@ import { CodeBlock } from "../code/code-block";
 import { Formula } from "../components/formula";
 import { MarkdownTable } from "../components/markdown-table";
 import { TaskBox } from "../components/task-box";
+import { itemValue } from "../source/item-numbers";
 import type { ParsedPiece } from "../source/parse-piece";
 import { type Direction, nodeDirection } from "../source/text-direction";
 import { renderInline } from "./render-inline";
@@ -94,7 +95,7 @@ function renderBlock(node: RootContent, piece: ParsedPiece, key: string): Render
       mark: /^(?:[-+*]|\d+[.)])/.exec(written)?.[0].replace(/\d+/, "") ?? "",
       firstNumber: node.start ?? 1,
       dir: nodeDirection(node),
-      items: node.children.map((item, index) => renderItem(item, piece, `${key}.${index}`)),
+      items: node.children.map((item, index) => renderItem(item, itemValue(node, index), piece, `${key}.${index}`)),
     };
   }
   if (node.type === "table") return renderTable(node, piece, key);
@@ -153,10 +154,10 @@ function renderChildren(
   return nodes.map((node, index) => joinParts([renderBlock(node, piece, `${key}.${index}`)]));
 }
 
-function renderItem(item: ListItem, piece: ParsedPiece, key: string): ReactElement {
+function renderItem(item: ListItem, value: number | undefined, piece: ParsedPiece, key: string): ReactElement {
   const isTask = typeof item.checked === "boolean";
   return (
-    <li key={key} className={isTask ? "relative ms-0.5 list-none" : "ps-0.5"}>
+    <li key={key} value={value} className={isTask ? "relative ms-0.5 list-none" : "ps-0.5"}>
       {isTask && <TaskBox isDone={item.checked === true} />}
       <div className={ITEM_CONTENT}>{renderChildren(item.children, piece, key)}</div>
     </li>

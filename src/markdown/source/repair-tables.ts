@@ -1,6 +1,6 @@
 import { fromMarkdown } from "mdast-util-from-markdown";
 import { codeSpanEnd } from "./code-spans";
-import { dollarFormulaEnd } from "./dollar-signs";
+import { dollarFormulaEnd, isEscaped } from "./dollar-signs";
 
 /**
  * Repairs the malformed tables that bots write: all on one line, directly under a sentence, with a delimiter row that
@@ -49,8 +49,11 @@ function cellCount(row: string): number {
 export function escapeBars(row: string): string {
   let escaped = "";
   let position = 0;
+  const lastClosing = row.lastIndexOf("\\)");
   for (const { 0: mark, index } of row.matchAll(/`+|\$|\\\(/g)) {
-    const end = index < position ? undefined : spanEnd(row, index);
+    // Searching for the end of each of them would take seconds in a hostile row.
+    const isText = mark === "$" ? isEscaped(row, index) : mark === "\\(" && index > lastClosing;
+    const end = index < position || isText ? undefined : spanEnd(row, index);
     if (end === undefined) continue;
     // In TeX, "\|" is a double bar.
     const bar = mark.startsWith("`") ? "\\|" : "\\vert{}";

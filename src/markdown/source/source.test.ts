@@ -4,6 +4,7 @@ import { createPieceCutter } from "./cut-pieces";
 import { imageNameOf, isExternalImageUrl, webUrlOf } from "./image-url";
 import { markdownUrlTransform } from "./markdown-url";
 import { prepareMarkdownSource } from "./prepare-markdown-source";
+import { escapeBars } from "./repair-tables";
 
 describe("preparing Markdown for the parser", () => {
   test.each([
@@ -113,6 +114,12 @@ describe("URLs", () => {
   ])("names the image %s with the alt text %j", (address, alt, name) => {
     expect(imageNameOf(address, alt)).toBe(name);
   });
+});
+
+test.each(["\\$", "\\("])("a hostile table row of many %s cannot stop the app", (mark) => {
+  const before = process.cpuUsage();
+  escapeBars(mark.repeat(100_000));
+  expect(process.cpuUsage(before).user / 1000).toBeLessThan(2000);
 });
 
 describe("a text is cut", () => {

@@ -1,7 +1,7 @@
 import type { Link, ListItem, Nodes, PhrasingContent, RootContent, Table } from "mdast";
 import { Fragment, type ReactNode, useMemo } from "react";
 import { memo } from "@/lib/language/use-language";
-import { markdownUrlTransform, parseMarkdownText } from "@/markdown";
+import { itemValue, markdownUrlTransform, parseMarkdownText } from "@/markdown";
 import { classNames } from "@/ui/class-names";
 import { linkMentions, MENTION_LINK_PREFIX, type MentionTarget, type RoomMention } from "./link-mentions";
 
@@ -72,8 +72,12 @@ function renderNode(node: Nodes, mentions: Mentions): ReactNode {
       return <blockquote className="grid gap-1.5 border-s-2 ps-3 text-ink-secondary">{children(node)}</blockquote>;
     case "list": {
       const items = node.children.map((item, index) => {
-        // biome-ignore lint/suspicious/noArrayIndexKey: list items have no identity besides their order
-        return <li key={index}>{renderItem(item, mentions)}</li>;
+        return (
+          // biome-ignore lint/suspicious/noArrayIndexKey: list items have no identity besides their order
+          <li key={index} value={itemValue(node, index)}>
+            {renderItem(item, mentions)}
+          </li>
+        );
       });
       return node.ordered ? (
         <ol start={node.start ?? 1} className="list-decimal ps-6">

@@ -8,7 +8,7 @@ type Kind = (typeof COMMAND_RISK)[number];
  * that too, as in `${x@P}`.
  */
 const HIDDEN_CODE =
-  /(?:[$<>]|(?:^|\s))\(|\$(?:\[|\{(?!\w+\}))|`|\s-(?:en|enc|encodedcommand)\b|\b(?:iex|invoke-expression)\b|\bbase64\b/i;
+  /(?:[$<>]|(?:^|\s)=?)\(|\$(?:\[|\{(?!\w+\}))|`|\s-(?:en|enc|encodedcommand)\b|\b(?:iex|invoke-expression)\b|\bbase64\b/i;
 /** Separators between commands. A single "&" is one too, unless it belongs to a redirection such as "2>&1". */
 const SEPARATOR = /&&|\|\||[;|\n\r]|(?<!>)&(?!>)/;
 /** An option that the shell reads as if it had no quotes and escapes, such as `'-delete'` or `\-exec`. */
@@ -38,7 +38,8 @@ const RULES: readonly (readonly [Kind, RegExp])[] = [
   ["look", /^sed\s+(?:-n\s+)?(["']?)[\d,$]+[pdq]\1(?:\s+[^\s-]\S*)*$/i],
   [
     "look",
-    /^(?:get-content|cat|type|head|tail|less|more|rg|grep|select-string|ls|dir|get-childitem|find|wc|sort|uniq|echo)\b/i,
+    // Not in `ls=1 ./run` or `ls-all.sh`.
+    /^(?:get-content|cat|type|head|tail|less|more|rg|grep|select-string|ls|dir|get-childitem|find|wc|sort|uniq|echo)(?=[\s<]|$)/i,
   ],
   ["script", /^(?:node|python3?|deno|bun|tsx)\s/i],
 ];
@@ -49,7 +50,7 @@ export function commandSummary(command: string): string {
   const parts = command
     .split(SEPARATOR)
     .map((part) => part.trim())
-    .filter((part) => part && !/^cd(?:\s|$)/i.test(part));
+    .filter((part) => part && !/^cd(?:\s[^>]*)?$/i.test(part));
   const kinds = parts.map(kindOf);
   const kind = COMMAND_RISK.findLast((candidate) => kinds.includes(candidate)) ?? "run";
   const files = parts.filter((_, index) => kinds[index] === kind).flatMap((part) => part.match(FILE_NAME) ?? []);

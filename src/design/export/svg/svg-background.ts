@@ -93,8 +93,8 @@ export function imageSvg(
   naturalSize?: Size,
 ): string {
   const clipPath = isRounded(outline) ? addClipPath(roundedRectSvg(outline), definitions) : undefined;
-  if (naturalSize && SVG_SOURCE.test(url) && preserveAspectRatio.endsWith("slice")) {
-    // Browsers fit an SVG picture into its `image` element without cropping it, so a viewport around it does that.
+  if (naturalSize && SVG_SOURCE.test(url) && preserveAspectRatio !== "none") {
+    // Browsers fit an SVG picture into its `image` element without cropping it, or stretch one without a `viewBox`.
     const { width, height } = naturalSize;
     const viewport = { ...boxAttributes(area), viewBox: `0 0 ${width} ${height}`, preserveAspectRatio };
     const picture = svgElement("image", { width, height, "xlink:href": url });

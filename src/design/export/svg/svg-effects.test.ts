@@ -1,4 +1,5 @@
 import { Resvg } from "@resvg/resvg-js";
+import type { DesignNode } from "@shared/design/types";
 import { expect, test } from "vitest";
 import { borderBoxOf } from "./rounded-box";
 import { SvgDefinitions } from "./svg-definitions";
@@ -46,3 +47,17 @@ test("a text with a control character, as copied from a PDF, gives a valid file"
   expect(markup).toContain("stateof");
   expect(() => new Resvg(`<svg xmlns="http://www.w3.org/2000/svg">${markup}</svg>`)).not.toThrow();
 });
+
+test.each(["drop-shadow(rgba(0, 0, 0, 0.5) 0px 4px 8px)", "blur(1px)"])(
+  "a straight line with %s is drawn",
+  (filter) => {
+    const paths = [{ d: "M0 1L80 1", stroke: "#000000", strokeWidth: 2 }];
+    const line: DesignNode = { id: "line", type: "vector", name: "Line", viewBox: "0 0 80 2", paths, style: {} };
+    const rendered = { x: 10, y: 20, width: 80, height: 2, look: { filter } };
+    const definitions = new SvgDefinitions({ layers: new Map([["line", rendered]]), variables: new Map() });
+    const markup = layerSvg(line, definitions);
+    const svg = `<svg xmlns="http://www.w3.org/2000/svg" width="100" height="40">${definitions.markup.join("")}${markup}</svg>`;
+    const { pixels } = new Resvg(svg).render();
+    expect(pixels[(20 * 100 + 50) * 4 + 3]).toBeGreaterThan(100);
+  },
+);

@@ -1,6 +1,6 @@
 /* Writes effects that apply to a whole layer, such as shadows, borders and blurs. */
 import { cssWords, leadingNumber, splitCssList } from "../../model/css-values";
-import type { Box } from "../../model/geometry";
+import { type Box, growBox } from "../../model/geometry";
 import type { Look } from "../measure/computed-look";
 import type { RenderedLayer } from "../measure/rendered-layers";
 import {
@@ -27,6 +27,12 @@ interface Shadow {
   readonly isInset: boolean;
 }
 
+/** The space in pixels around a layer for its blur or shadow, in addition to its longer side. */
+const MIN_FILTER_MARGIN = 200;
+const TEXT_SHADOW_REGION: SvgAttributes = {
+  ...{ x: "-100%", y: "-100%", width: "300%", height: "300%" },
+  "color-interpolation-filters": "sRGB",
+};
 const PIXELS = /^-?[\d.]+(?:px)?$/;
 
 function parseShadows(css = ""): Shadow[] {
@@ -170,7 +176,8 @@ function dashPattern(style: string | undefined, width: number): SvgAttributes {
 }
 
 /** Returns the attributes for effects on a layer together with its content. */
-export function groupAttributes({ look, matrix }: RenderedLayer, definitions: SvgDefinitions): SvgAttributes {
+export function groupAttributes(rendered: RenderedLayer, definitions: SvgDefinitions): SvgAttributes {
+  const { look, matrix } = rendered;
   const opacity = leadingNumber(look.opacity) ?? 1;
   const { "mix-blend-mode": blend = "normal", filter = "none" } = look;
   // Not all programs read CSS filters, so a single blur or shadow becomes an SVG filter.
@@ -183,27 +190,34 @@ export function groupAttributes({ look, matrix }: RenderedLayer, definitions: Sv
     transform: matrix && `matrix(${matrix.map(svgShare).join(" ")})`,
     opacity: opacity < 1 ? svgShare(opacity) : undefined,
     style: style.join(";") || undefined,
-    filter: isSvgFilter ? filterOf(filter, definitions) : undefined,
+    filter: isSvgFilter ? filterOf(filter, rendered, definitions) : undefined,
   };
 }
 
 /** Returns the SVG filter for a CSS blur or shadow. */
-function filterOf(css: string, definitions: SvgDefinitions): string | undefined {
+function filterOf(css: string, box: Box, definitions: SvgDefinitions): string | undefined {
   const blur = leadingNumber(/^blur\(([^)]*)\)/.exec(css)?.[1]);
-  const region = { x: "-50%", y: "-50%", width: "200%", height: "200%" };
+  // By default, the region depends on the shapes without their strokes: a straight line would have none, and vanish.
+  const region = {
+    filterUnits: "userSpaceOnUse",
+    ...boxAttributes(growBox(box, MIN_FILTER_MARGIN + Math.max(box.width, box.height))),
+    "color-interpolation-filters": "sRGB",
+  };
   if (blur) {
     return definitions.reference("blur", (id) =>
       svgElement("filter", { id, ...region }, svgElement("feGaussianBlur", { stdDeviation: svgNumber(blur) })),
     );
   }
   // Unlike those of `text-shadow` and `box-shadow`, this blur is the standard deviation, not twice as much.
-  return css.startsWith("drop-shadow(") ? dropShadow(css.slice("drop-shadow(".length, -1), definitions, 1) : undefined;
+  const shadow = css.startsWith("drop-shadow(") ? css.slice("drop-shadow(".length, -1) : undefined;
+  return dropShadow(shadow, definitions, region, 1);
 }
 
 /** Returns the filter for the first shadow in a list. */
 export function dropShadow(
   css: string | undefined,
   definitions: SvgDefinitions,
+  region: SvgAttributes = TEXT_SHADOW_REGION,
   deviationPerBlur = 0.5,
 ): string | undefined {
   const [shadow] = parseShadows(css);
@@ -216,7 +230,6 @@ export function dropShadow(
     svgElement("feComposite", { in2: "b", operator: "in" }),
     `<feMerge><feMergeNode/><feMergeNode in="SourceGraphic"/></feMerge>`,
   ];
-  const region = { x: "-100%", y: "-100%", width: "300%", height: "300%", "color-interpolation-filters": "sRGB" };
   return definitions.reference("shadow", (id) => svgElement("filter", { id, ...region }, steps.join("")));
 }
 

@@ -114,30 +114,63 @@ test("messages count as received only once the bot has its prompt, because the p
   expect(findRoomThread(thread.threadId)?.thread.relayedUpTo).toEqual({});
 });
 
-test("the relay gets the messages that address no bot with the next one that does", async () => {
-  const { agent, room, thread } = openLab("context");
-  changeRoom(room.id, { defaultResponder: { kind: "mentions" } });
-  agent.intercept = (request) =>
-    request === "POST messages" ? Response.json({ run: { thread_id: thread.threadId } }) : undefined;
+/** Records the requests that hand messages to the relay. */
+function recordHandOvers(): readonly RoomRunRequest[] {
   const respond = globalThis.fetch;
   const requests: RoomRunRequest[] = [];
   vi.stubGlobal("fetch", (url: string, request: RequestInit = {}) => {
     if (url.endsWith("/messages") && request.body) requests.push(JSON.parse(String(request.body)));
     return respond(url, request);
   });
+  return requests;
+}
+
+test.each([
+  { moment: "has its prompt", isPrompted: true, missed: ["We open on Friday"] },
+  { moment: "is still waking", isPrompted: false, missed: ["@Ada hello", "We open on Friday"] },
+])("the relay gets messages that address no bot, and what a bot that $moment has missed", async (turn) => {
+  const { agent, room, thread } = openLab(`context-${turn.isPrompted}`);
+  changeRoom(room.id, { defaultResponder: { kind: "mentions" } });
+  agent.intercept = (request) =>
+    request === "POST messages" ? Response.json({ run: { thread_id: thread.threadId } }) : undefined;
+  const requests = recordHandOvers();
   const { id } = roomMemberIdentity(agent.bot);
   for (const text of ["@Ada hello", "We open on Friday", "@Ada plan it", "@Ada thanks"]) {
-    void sendToGroupChat(room, thread, { text, sendId: text });
+    void sendToGroupChat(room, thread, { text, sendId: `${agent.threadId} ${text}` });
     await vi.advanceTimersByTimeAsync(1000);
-    // The bot starts an earlier turn now. Its prompt comes from the relay, which lacks the latest message.
+    // The bot's turn for the first message starts now. Its prompt comes from the relay, which lacks the latest message.
     if (text === "We open on Friday") {
+      const prompt = { id: "p", role: "user", kind: "text", text: "@Ada hello", at: Date.now() } as const;
+      agent.bot.messages.set(agent.threadId, turn.isPrompted ? [prompt] : []);
       setRelayRun(thread.threadId, roomRunSchema.parse({ speaking: { bot_id: id, since: Date.now() } }));
     }
   }
   const seeds = requests.map(({ seed }) => seed?.map(({ text }) => text));
   expect(seeds).toEqual([undefined, ["@Ada hello", "We open on Friday"], undefined]);
   const { seed = [], relayed_up_to = {} } = requests[1] ?? {};
-  expect(seed.filter(({ at }) => at > (relayed_up_to[id] ?? 0)).map(({ text }) => text)).toEqual(["We open on Friday"]);
+  expect(seed.filter(({ at }) => at > (relayed_up_to[id] ?? 0)).map(({ text }) => text)).toEqual(turn.missed);
+});
+
+test("the relay does not tell bots what Stop has returned to the message box, also after a reload", async () => {
+  const { agent, room, thread } = openLab("returned");
+  const { threadId } = thread;
+  const run = { thread_id: threadId, speaking: { bot_id: room.memberIds[0], since: 1 } };
+  agent.intercept = (request) => {
+    if (request === "POST interrupt") return Response.json({ run: { thread_id: threadId } });
+    return request === "POST messages" ? Response.json({ run }) : undefined;
+  };
+  const requests = recordHandOvers();
+  const send = async (text: string) => {
+    void sendToGroupChat(room, thread, { text, sendId: `returned ${text}` });
+    await vi.advanceTimersByTimeAsync(1000);
+  };
+  await send("Invite everyone");
+  await send("Except Bob");
+  void stopGroupChat(room.id);
+  await vi.advanceTimersByTimeAsync(5000);
+  void applyRoomRun(threadId, roomRunSchema.parse({ thread_id: threadId })); // as after a reload
+  await send("Except Cleo");
+  expect(requests.at(-1)?.seed?.map(({ text }) => text)).toEqual(["Invite everyone"]);
 });
 
 test("what the relay has told a bot is not repeated when the page runs the next round", async () => {

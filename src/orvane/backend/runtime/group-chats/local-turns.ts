@@ -110,7 +110,7 @@ async function playRound({ threadId, turns, message, firstPrompt, handOffs, stat
   let promptState = firstPrompt;
   try {
     while (hasActiveRun(threadId) && !state.signal.aborted) await pause(END_CHECK_MS, state.signal);
-    forgetRelayedConversation(threadId); // the relay does not see this round
+    forgetRelayedConversation(threadId, message.id); // the relay does not see this round
     const lost: MemberIdentity[] = [];
     const left = await runRound<MemberIdentity>({
       turns,

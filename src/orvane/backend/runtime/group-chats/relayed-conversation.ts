@@ -15,8 +15,7 @@ export function receivedUpTo(thread: RoomThread): RoomThread["relayedUpTo"] {
   const unrelayed = userMessages.find(({ id }) => id === unrelayedId);
   const times = Object.entries(seats).map(([botId, sessionId]) => {
     const rows = findBot(botId)?.messages.get(sessionId) ?? [];
-    const startedAt = speaking?.bot_id === botId ? speaking.since : 0;
-    const toldAt = Math.max(toldUpTo(thread, rows), startedAt);
+    const toldAt = toldUpTo(thread, rows, speaking?.bot_id === botId);
     // No prompt contains a message that the relay lacks. If only the relay's response was lost, it has the message.
     const isTold = !unrelayed || rows.some((row) => isPromptFor(unrelayed, row));
     return [botId, Math.max(relayedUpTo[botId] ?? 0, isTold ? toldAt : Math.min(toldAt, unrelayed.at - 1))] as const;
@@ -25,9 +24,10 @@ export function receivedUpTo(thread: RoomThread): RoomThread["relayedUpTo"] {
 }
 
 /** The time up to which the prompts in a bot's session contain the conversation. */
-function toldUpTo({ userMessages }: RoomThread, rows: readonly ChatMessage[]): number {
-  // A prompt without an answer may not have reached the bot.
-  const answer = rows.findLastIndex(({ role }) => role === "bot");
+function toldUpTo({ userMessages }: RoomThread, rows: readonly ChatMessage[], isSpeaking: boolean): number {
+  // A prompt without an answer may not have reached the bot. While the bot is speaking, it has its newest prompt: that of
+  // the running turn or, if its computer is still starting, that of an earlier one.
+  const answer = isSpeaking ? rows.length : rows.findLastIndex(({ role }) => role === "bot");
   const prompts = rows.slice(0, Math.max(0, answer)).filter(({ role }) => role === "user");
   const promptedAt = prompts.at(-1)?.at ?? 0;
   // A message that was written right before the prompt may have arrived at the relay after it.
@@ -44,14 +44,18 @@ function isPromptFor(message: ChatMessage, row: ChatMessage): boolean {
   return row.role === "user" && row.at >= message.at && messageText(row).endsWith(messageText(message));
 }
 
-/** Records that the relay lacks a message of the user. */
+/** Records that the relay lacks a message of the user, or that it has one that was returned to the composer. */
 export function markAsUnrelayed(threadId: string, messageId: string): void {
   changeRoomThread(threadId, ({ unrelayedId, userMessages }) => ({
     unrelayedId: userMessages.some(({ id }) => id === unrelayedId) ? unrelayedId : messageId,
   }));
 }
 
-/** Makes the next request to the relay include the conversation, because the relay's copy differs from it. */
-export function forgetRelayedConversation(threadId: string): void {
+/**
+ * Makes the next request to the relay include the conversation, because the relay's copy differs from it since this
+ * message.
+ */
+export function forgetRelayedConversation(threadId: string, messageId: string): void {
   changeRoomThread(threadId, (thread) => ({ relay: undefined, relayedUpTo: receivedUpTo(thread) }));
+  markAsUnrelayed(threadId, messageId); // after a reload, the relay's last run sets `relay` again
 }

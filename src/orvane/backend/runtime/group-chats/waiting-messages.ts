@@ -57,7 +57,8 @@ export function withdrawMessages(withdrawn: readonly WaitingMessage[]): void {
       userMessages: userMessages.filter(({ id }) => !ids.includes(id)),
       withdrawnIds: [...withdrawnIds, ...ids],
     }));
-    if (entries.some(({ isRelayed }) => isRelayed)) forgetRelayedConversation(threadId); // it has the removed messages
+    const relayed = entries.find(({ isRelayed }) => isRelayed);
+    if (relayed) forgetRelayedConversation(threadId, relayed.message.id); // the relay has the removed messages
     emitTranscript(threadId);
   }
 }

@@ -83,7 +83,7 @@ test("a waiting question has a card, an answered one does not", () => {
 });
 
 test("a server gets a preview link once the runtime is known", () => {
-  const state = { status: "running", input: { command: "vite --port 5173" } };
+  const state = { status: "completed", input: { command: "vite --port 5173 &" } };
   addMessage({ id: "a", at: 1, parts: [{ type: "tool", tool: "bash", state }] });
   const preview = () => projectLiveMessages(live).map((row) => row.kind === "activity" && row.tool.preview)[0];
   expect(preview()).toBeUndefined();

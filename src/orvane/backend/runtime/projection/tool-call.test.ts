@@ -23,3 +23,14 @@ test("a command's output shows without its colors, and the address in it is foun
     preview: { url: "p5173", label: "localhost:5173" },
   });
 });
+
+test("the page of a running command is offered only once the command says that it serves it", () => {
+  const start = "> vite --port 3000\n";
+  const previewWith = (output?: string) => {
+    const state = { status: "running" as const, input: { command: "npm run dev -- --port 3000" }, output };
+    return toolCallOf({ ...ids, tool: "bash", state }, view).preview?.label;
+  };
+  expect(
+    [undefined, start, `${start}Local: http://localhost:3000/`, "Listening on port 3000"].map(previewWith),
+  ).toEqual([undefined, undefined, "localhost:3000", "localhost:3000"]);
+});

@@ -1,5 +1,6 @@
 import { expect, test } from "vitest";
 import type { ChatMessage } from "@/lib/records/message";
+import { markdownSearch } from "@/lib/text/markdown-search";
 import { createBotRecord } from "../bots/bot-record";
 import { findHits, threadsOfBot } from "./search-threads";
 
@@ -52,6 +53,11 @@ test("hits in one thread are oldest first; hits across threads are newest first 
   };
   const found = [{ matchStart: 5, matchLength: 6 }];
   expect(findHits([{ ...accents, messages: () => [] }], "pao as")).toMatchObject(found);
+});
+
+test("words around the end of a link to a file, or beside an amount, are found as the user sees them", () => {
+  const find = markdownSearch("Budget costs $5");
+  expect(find("The [Budget](out/Budget (1).xlsx) costs \\$5.")).toMatchObject({ text: "Budget costs $5" });
 });
 
 test("a title leads to the thread's first message only if that is loaded", () => {

@@ -24,3 +24,8 @@ export function localServerFromText(...texts: readonly (string | undefined)[]): 
   const port = Number(digits);
   return port >= 1 && port <= 65_535 ? { port, path } : null;
 }
+
+/** Whether the output of a command says that its server answers. Until then, a preview would show only an error. */
+export function reportsServer(port: number, output = ""): boolean {
+  return new RegExp(`(?<!-)(?:port|:):?\\s*${port}\\b`, "i").test(output);
+}

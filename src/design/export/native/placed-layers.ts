@@ -1,0 +1,59 @@
+/* Prepares absolute layers for native code, in which a stack lays out either all of its layers or none. */
+import type { DesignNode, DesignStyle } from "@shared/design/types";
+import { filterStyle } from "../../model/components/instance-styles";
+import { isSetLength, pxText } from "../../model/css-values";
+import { type Box, DIMENSIONS } from "../../model/geometry";
+import { mapChildren } from "../../model/layer-tree";
+import { hasConstraints } from "../../model/layout/constraints";
+import { isAbsolute, isLayoutFrame } from "../../model/layout/frame-kinds";
+import { sizeModeOf } from "../../model/layout/size-modes";
+import { setStyleEntries } from "../../model/style-patch";
+import { isFlexible, paddingSides } from "./native-style";
+
+const LAYOUT_PROPERTY =
+  /^(?:display|flex-(?:direction|wrap|flow)|(?:align|justify|place)-(?:content|items)|(?:row-|column-)?gap|padding|grid-(?:template|auto))\b/;
+
+/**
+ * Replaces the constraints of layers by their offsets on the canvas, because native code has no constraints. Layers
+ * inside instances keep theirs, so that they are still equal to those of the main component.
+ */
+export function withOffsets(frame: DesignNode, boxOf: (layerId: string) => Box | null): DesignNode {
+  return mapChildren(frame, (child) => {
+    const box = isAbsolute(child) && hasConstraints(child.style) ? boxOf(child.id) : null;
+    const placed = box ? { ...child, style: offsetStyle(child, frame, box) } : child;
+    return child.instanceOf ? placed : withOffsets(placed, boxOf);
+  });
+}
+
+function offsetStyle(layer: DesignNode, frame: DesignNode, box: Box): DesignStyle {
+  const sizes = DIMENSIONS.filter((side) => sizeModeOf(layer, frame, side) !== "fit");
+  return setStyleEntries(layer.style, {
+    ...{ left: pxText(box.x), top: pxText(box.y), right: null, bottom: null },
+    ...Object.fromEntries(sizes.map((side) => [side, pxText(box[side])])),
+  });
+}
+
+/**
+ * Moves the layers in the flow of a frame into a frame of their own if there are absolute ones too, which would
+ * otherwise become part of the flow.
+ */
+export function separateFlow(layer: DesignNode): DesignNode {
+  const frame = mapChildren(layer, separateFlow);
+  const { id, children = [], style } = frame;
+  const inFlow = children.filter((child) => !isAbsolute(child));
+  const hasLayout = isLayoutFrame(frame) || inFlow.length > 1 || paddingSides(style) !== undefined;
+  if (!hasLayout || inFlow.length === children.length) return frame;
+  const isLayoutProperty = (property: string) => LAYOUT_PROPERTY.test(property);
+  const filled = DIMENSIONS.filter((side) => isSetLength(style[side]) || (side === "width" && isFlexible(style)));
+  const flow: DesignNode = {
+    ...{ id: `${id}-flow`, type: "frame", name: "Flow", children: inFlow },
+    style: { ...filterStyle(style, isLayoutProperty), ...Object.fromEntries(filled.map((side) => [side, "100%"])) },
+  };
+  const start = children.findIndex((child) => !isAbsolute(child));
+  const above = children.slice(start).filter(isAbsolute);
+  return {
+    ...frame,
+    style: filterStyle(style, (property) => !isLayoutProperty(property)),
+    children: start < 0 ? children : [...children.slice(0, start), flow, ...above],
+  };
+}

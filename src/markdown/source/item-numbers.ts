@@ -1,0 +1,28 @@
+import type { List } from "mdast";
+import type { CompileContext, Extension } from "mdast-util-from-markdown";
+import type { Token } from "micromark-util-types";
+
+declare module "mdast" {
+  interface ListItemData {
+    /** The number that a numbered item is written with. */
+    number?: number;
+  }
+}
+
+/** Keeps the number of each list item. Markdown counts on from the first one: 3, 7 and 12 would become 3, 4 and 5. */
+export const itemNumberExtension: Extension = { enter: { listItemValue: keepNumber } };
+
+function keepNumber(this: CompileContext, token: Token): void {
+  const [list, item] = this.stack.slice(-2);
+  if (list?.type !== "list" || item?.type !== "listItem") return;
+  const number = Number.parseInt(this.sliceSerialize(token), 10);
+  item.data = { number };
+  if (this.data.expectingFirstListItemValue) list.start = number;
+  this.data.expectingFirstListItemValue = undefined;
+}
+
+/** The `value` of a list item's element. Undefined if it is counted, as in a list whose items all begin with "1.". */
+export function itemValue({ children }: List, index: number): number | undefined {
+  const number = children[index]?.data?.number;
+  return number === (children[index - 1]?.data?.number ?? 1) ? undefined : number;
+}
