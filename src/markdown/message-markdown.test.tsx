@@ -168,6 +168,7 @@ describe("rendering", () => {
     ],
     ["the numbers of a list as written", "3. a\n7. b\n\n15. März\n3. April", /(?=.*="3")(?=.*="7").*="15".*="3"/],
     ["a comparison in a list", "- >90% up\n- > $5\n- >= 3", /(?:.*&gt;){3}/],
+    ["a quote without spaces", ">1. a\n>2. b\n\nc\n\n>d\n>2 e", /<blockquote.*<ol.*<blockquote(?!.*&gt;)/],
     ["a speaker's name", "[Anna]: Yes.\n\n[Ben]: 10:30", /\[Anna\]: Yes\..*\[Ben\]: 10:30/],
     ["two tildes as a spoiler", "~~x~~ ~y~", /Reveal spoiler.*x.*~y~/],
     ["right to left by its first letter", "123 שלום abc", /dir="rtl"/],
