@@ -37,7 +37,7 @@ const resolveAll: Resolver = (events, context) => {
     openers.set(marks, run);
     if (!opener?._open || !run._close || !marks.startsWith("*")) continue;
     const text = textBehind(opener);
-    if (isOperator(opener, marks + text, run)) literal.add(opener).add(run);
+    if (isInsideWords(opener, marks + text, run)) literal.add(opener).add(run);
     else if (!literal.has(opener)) openers.delete(marks);
     else if (/^\w+$/.test(text)) literal.add(run);
   }
@@ -60,10 +60,14 @@ function isLiteral(marks: string, around: string): boolean {
   return /^(?:\(\)|\[\]|“”|(["'/|-])\1)$/.test(around) || (marks === "*" && /^\d\d$/.test(around));
 }
 
-/** Whether both runs stand inside words, beside a number or parenthesis. Some digits of a number may be bold. */
-function isOperator(opener: Token, marksAndText: string, closer: Token): boolean {
+/**
+ * Whether both runs stand inside words: in two words (`the d**n b**l`), or beside a number or parenthesis. Some digits
+ * of a number may be bold.
+ */
+function isInsideWords(opener: Token, marksAndText: string, closer: Token): boolean {
   const around = `${neighbours.get(opener)}${neighbours.get(closer)}`;
-  return /^(?:[\d)%]\w\w\w|\w\w\w[\d(])$/.test(around) && !/^\*\*\d+$/.test(marksAndText);
+  if (/^[a-z\d]{4}$/i.test(around) && /\s/.test(marksAndText)) return true;
+  return /^(?:[\d)%][a-z\d]{3}|[a-z\d]{3}[\d(])$/i.test(around) && !/^\*\*\d+$/.test(marksAndText);
 }
 
 function characterOf(code: Code): string {

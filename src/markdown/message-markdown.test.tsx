@@ -125,6 +125,8 @@ test.each([
   "Dial *21*0301234567# or **21*0301234567#.",
   "COUNT(*) and SUM(*), “*” or “*”, src/*/a.ts and lib/*/b.ts, src/**/a.ts and lib/**/b.ts",
   "_ _ _ _ _",
+  "C:\\Users\\me\\.ssh, %APPDATA%\\_old, C:\\a\\*.log; it costs 5$ (US$6) or C:\\5$",
+  "The d**n b**l, ¯\\_(ツ)_/¯",
 ])("the marks in %j are not taken for formatting", (text) => {
   expect(visibleText(createMarkdownRenderer()(text, false))).toBe(text);
 });
@@ -188,6 +190,7 @@ describe("rendering", () => {
       "pho**to**graphy H**2**O 10**1**10 **2**nd *H*0 and *H*1",
       /^<p[^>]*>(?:[^<*]*<(strong|em)[^>]*>[^<*]*<\/\1>){6}1<\/p>/,
     ],
+    ["escapes beside a path", "C:\\\\a\\\\b c:\\d \\*e\\* 1\\. f", /^<p[^>]*>C:\\a\\b c:\\d \*e\* 1\. f</],
     ["two tildes as a spoiler", "~~x~~ ~y~", /Reveal spoiler.*x.*~y~/],
     ["right to left by its first letter", "123 שלום abc", /dir="rtl"/],
     ["continuous numbering across a long list", `1. ${"a".repeat(400)}\n2. b\n\n3. c`, /^<ol[^>]*>(?:(?!<ol|<ul).)*$/s],

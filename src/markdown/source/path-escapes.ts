@@ -6,8 +6,19 @@ import type { Token } from "micromark-util-types";
  * backslashes, parentheses and angle brackets can be escaped.
  */
 export const pathEscapeExtension: Extension = {
+  enter: { characterEscapeValue: keepBackslashInText },
   exit: { resourceDestinationString: keepBackslashes, definitionDestinationString: keepBackslashes },
 };
+
+const MAX_PATH_LENGTH = 260;
+const PATH_PATTERN = /(?:\b[a-z]:|%\w+%)(?:\\[^:*?"<>|\s]*)?$|¯$/i;
+
+/** Keeps the backslash of `C:\Users\me\.ssh` and `¯\_(ツ)_/¯`. Doubled backslashes and those of amounts are still escapes. */
+function keepBackslashInText(this: CompileContext, token: Token): void {
+  const node = this.stack.at(-1);
+  if (node?.type !== "text" || /[\\$]/.test(this.sliceSerialize(token))) return;
+  if (PATH_PATTERN.test(node.value.slice(-MAX_PATH_LENGTH))) node.value += "\\";
+}
 
 function keepBackslashes(this: CompileContext, token: Token): void {
   const destination = this.resume();
