@@ -154,6 +154,12 @@ test("a page that is saved again before it got the ids of its new elements does 
   expect(tree.children?.at(-1)?.children?.map(({ text }) => text)).toEqual(["New", "New", "Sell"]);
 });
 
+test("a hostile page of many equal elements cannot stop the app", () => {
+  const before = process.cpuUsage();
+  applyPageEdits(BOARD, pageOf(BOARD), `<body>${"<br>".repeat(50_000)}</body>`);
+  expect(process.cpuUsage(before).user / 1000).toBeLessThan(10_000);
+});
+
 test("reads pages of any form", () => {
   expect(pageToTree("<body><h1>One</h1><p>Two</p></body>", "Pricing")).toMatchObject({
     id: "root",

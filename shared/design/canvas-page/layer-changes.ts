@@ -99,11 +99,14 @@ function indexLayers(root: DesignNodeInput, isTaken = (_id: string) => false): L
   };
   root.children?.forEach(collectNamed);
 
+  /** The number of the last copy of each derived id. Counting from 1 again would take hours in a hostile page. */
+  const copies = new Map<string, number>();
   function idOrDerivedId(node: DesignNodeInput): string {
     if (node.id && named.get(node.id) === node) return node.id;
-    const content = fnv1a32(JSON.stringify(node)).toString(36);
-    for (let copy = 1; ; copy++) {
-      const id = `${node.type ?? "layer"}-${content}${copy > 1 ? `-${copy}` : ""}`;
+    const derived = `${node.type ?? "layer"}-${fnv1a32(JSON.stringify(node)).toString(36)}`;
+    for (let copy = (copies.get(derived) ?? 0) + 1; ; copy++) {
+      copies.set(derived, copy);
+      const id = copy > 1 ? `${derived}-${copy}` : derived;
       if (!named.has(id) && !nodes.has(id) && !isTaken(id)) return id;
     }
   }
