@@ -28,7 +28,7 @@ import {
   withFields,
 } from "../model/layer-tree";
 import { aboveDrawnLayers, intoView, withRoomBetweenPins } from "../model/layout/placement";
-import { keepGivenSize, keepSetSizes } from "../model/layout/size-modes";
+import { keepGivenSize, keepGrowthAxis, keepSetSizes } from "../model/layout/size-modes";
 import { droppedImageLayer } from "../model/new-layer";
 import { outermostLayers } from "../model/picking";
 import { type DesignSelection, selectedBoardIds } from "../model/selection";
@@ -72,7 +72,11 @@ function selectionToCopy(session: DesignSession): DesignClipboard | undefined {
     const ids = [...collectIds(tree)].filter((id) => copied.has(id));
     const mains = mainsByRef(session.document.get().snapshot?.artboards ?? new Map());
     const layers = ids.flatMap((id) => layerOutsideInstances(tree, id, mains) ?? []);
-    return { kind: "layers", board, layers, givenSizes: layers.map(({ id }) => givenSizeOf(board, tree, id)) };
+    return {
+      ...{ kind: "layers", board, layers },
+      givenSizes: layers.map(({ id }) => givenSizeOf(board, tree, id)),
+      frames: layers.map(({ id }) => findParent(tree, id)?.parent),
+    };
   }
   const boards = (selection ? selectedBoardIds(selection) : []).flatMap((id) => {
     const [entry, tree] = [boardEntry(session, id), boardTree(session, id)];
@@ -188,7 +192,8 @@ export async function pasteClipboard(session: DesignSession, files: readonly Fil
     parent,
     copies.map((copy, number) => {
       const layer = takesVariants(parent) ? copy : withFields(copy, { variant: undefined });
-      const sized = copied?.kind === "layers" ? keepGivenSize(layer, parent, copied.givenSizes[number] ?? {}) : layer;
+      const { givenSizes = [], frames = [] } = copied?.kind === "layers" ? copied : {};
+      const sized = keepGivenSize(keepGrowthAxis(layer, frames[number], parent), parent, givenSizes[number] ?? {});
       return aboveDrawnLayers(withNewLayerNames(tree, parentId, sized), parent);
     }),
   );
