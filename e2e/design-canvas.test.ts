@@ -57,13 +57,14 @@ describe.each([0.3, 1, 4])("at zoom %s", (zoom) => {
       frame("turned", { ...size, left: "20px", top: "60px", transform: "rotate(30deg)" }),
       frame("flowing", { width: "24px", height: "24px", margin: "4px", "background-color": "#444444" }),
       frame("sharing", { width: "50%", height: "10px", "background-color": "#666666" }),
+      { id: "words", type: "text" as const, text: "Hi", style: { "text-align": "center", "font-size": "10px" } },
       frame("inset", { position: "absolute", inset: "90px 20px 8px 70px", "background-color": "#222222" }),
       frame("middle", { ...size, inset: "0", margin: "auto" }),
     ];
     const unpositioned = frame("plain", { margin: "6px", border: "3px solid #00aa00", height: "90px" }, layers);
     await openBoard(frame("card", { ...placed(300, 200, 150, 120), border: "5px solid #aa0000" }, [unpositioned]));
     await showAtZoom(page, layer(page, "card"), zoom);
-    const ids = ["pinned", "centred", "turned", "flowing", "sharing", "inset", "middle"];
+    const ids = ["pinned", "centred", "turned", "flowing", "sharing", "words", "inset", "middle"];
     const before = await Promise.all(ids.map((id) => boxOf(layer(page, id))));
     const expectMovedBy = async (by: { x: number; y: number }) => {
       for (const [index, box] of before.entries()) {

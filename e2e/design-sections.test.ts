@@ -161,13 +161,15 @@ test("children keep Fill, Fit and their sizes through row, grid and column, and 
   await expectSavedStyle("fixed").toMatchObject({ width: "60px" });
 });
 
-test("a line and a picture that filled their frame are as wide as expected after they were pasted elsewhere", async () => {
+test("layers that filled their frame have the expected size after they were pasted elsewhere", async () => {
   const column = { display: "flex", "flex-direction": "column", padding: "20px" };
   const photoSize = { width: "100%", height: "60px" };
   const photo = { id: "photo", type: "image", src: "https://x.invalid/a.png", style: photoSize } as const;
   const line = frame("line", { height: "10px", background: "tan" });
+  const button = frame("button", { flex: "1 1 0", height: "30px", background: "tan" });
   await openBoard(
     frame("list", { ...placed(50, 50, 240, 200), ...column }, [line, photo]),
+    frame("row", { ...placed(50, 300, 240, 60), display: "flex" }, [button]),
     frame("card", { ...placed(400, 50, 240, 200), ...column, "align-items": "flex-start" }),
   );
   await selectLayer("line");
@@ -175,6 +177,14 @@ test("a line and a picture that filled their frame are as wide as expected after
   await selectLayer("card");
   await page.keyboard.press("ControlOrMeta+v");
   await expectSavedStyle("line-2").toMatchObject({ "align-self": "stretch", height: "10px" });
+  await page.getByRole("treeitem", { name: "row", exact: true }).click();
+  await page.keyboard.press("ControlOrMeta+v");
+  await expectSavedStyle("line-3").toMatchObject({ flex: "1 1 0", height: "10px" });
+  await selectLayer("button");
+  await page.keyboard.press("ControlOrMeta+c");
+  await selectLayer("card");
+  await page.keyboard.press("ControlOrMeta+v");
+  await expect.poll(async () => (await boxOf(layer(page, "button-2"))).height).toBeCloseTo(30 * (await zoomOf(page)));
   await selectLayer("photo");
   await page.keyboard.press("ControlOrMeta+c");
   await layer(page, "root").click({ position: { x: 6, y: 6 } });

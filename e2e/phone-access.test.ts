@@ -6,7 +6,7 @@ import type { Frame, Page } from "playwright-core";
 import { afterAll, beforeAll, describe, expect, onTestFinished, test } from "vitest";
 import { expectAccessible } from "./accessibility";
 import { type RunningApp, signInWithCode, startApp } from "./app";
-import { chooseCodeMode, codeFrame } from "./code";
+import { chooseCodeMode, codeFrame, leaveCodeMode } from "./code";
 import { answerDialog } from "./design";
 import { type Desktop, type DesktopApp, openDesktop } from "./desktop";
 import { canShowWindows } from "./display";
@@ -155,12 +155,19 @@ describe.skipIf(!canShowWindows)("phone access", () => {
     }
   });
 
-  test("with the app closed the phone says so, and it recovers by itself", async () => {
+  test("with the app closed the phone says so; after a restart, both devices tell that a chat waits", async () => {
+    await leaveCodeMode(await app.page());
     app.quit();
     await app.ended;
     await phone.getByText("Computer offline · reconnecting…").waitFor();
     app = await desktop.start();
     await phone.getByText("● Live").waitFor({ timeout: 150_000 });
+
+    await sendFromPhone("run `true`");
+    await phone.getByRole("button", { name: "Allow once" }).waitFor();
+    const page = await app.page();
+    await page.getByRole("button", { name: /^Orvane\. Switch.*waits for you$/ }).waitFor();
+    await chooseCodeMode(page);
   });
 
   test("a new code asks to pair again, and signing out ends the access", async () => {

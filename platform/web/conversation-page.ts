@@ -1,8 +1,9 @@
+import { githubSyntax } from "@shared/markdown/github-syntax";
 import type { RuntimeMessage, RuntimePart } from "@shared/runtime/messages";
 import { escapeHtml } from "@shared/values/escape-html";
 import { splitMarkdown } from "@shared/values/markdown-complexity";
 import { micromark } from "micromark";
-import { gfm, gfmHtml } from "micromark-extension-gfm";
+import { gfmHtml } from "micromark-extension-gfm";
 import { readRequest } from "../agent/request";
 import type { Thread } from "../projects/service";
 import { webPage } from "./page";
@@ -23,7 +24,7 @@ export function conversationPage({ botName, title }: Thread, history: readonly R
 
 type SpeakerMessages = [RuntimeMessage, ...RuntimeMessage[]];
 
-const GFM = { extensions: [gfm()], htmlExtensions: [gfmHtml()] };
+const GFM = { extensions: githubSyntax, htmlExtensions: [gfmHtml()] };
 const TIME = new Intl.DateTimeFormat("en-US", { dateStyle: "medium", timeStyle: "short" });
 
 /** Groups the runtime messages of a turn, so that they appear as one reply. Leaves out summaries. */

@@ -124,8 +124,8 @@ export interface CodeModules {
   readonly automation: Feature;
   readonly zoravarApp: Feature;
   readonly phoneAccess: Feature & {
-    /** Turns phone access on again at start-up, if it was on when the app last quit. */
-    resumePhoneAccess(): Promise<void>;
+    /** Turns phone access on again at start-up, if it was on when the app last quit. Resolves to whether it is on. */
+    resumePhoneAccess(): Promise<boolean>;
     /** Ends phone access. Called when the user signs out. */
     endPhoneAccess(): Promise<void>;
   };

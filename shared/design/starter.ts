@@ -5,6 +5,7 @@ import type { DesignManifest, DesignNode } from "./types";
 import { normalizeName } from "./values";
 
 const STARTER_BOARD_NAME = "Zoravar";
+const PLACEHOLDER_TEXT = "Prompt the agent to design this, or edit it here.";
 
 /** Returns the content of a new design: one page with one board. */
 export function starterDesign(random: () => number = Math.random): {
@@ -46,9 +47,15 @@ export function blankArtboard(boardName: string): DesignNode {
         id: "body",
         name: "Body",
         tag: "p",
-        text: "Prompt the agent to design this, or edit it here.",
+        text: PLACEHOLDER_TEXT,
         style: { margin: "0", "font-size": "18px", color: "#666666" },
       },
     ],
   });
+}
+
+/** Whether a board is empty or still contains only the layers of `blankArtboard`. */
+export function isPlaceholderBoard({ children = [] }: DesignNode): boolean {
+  const hasPrompt = children.some(({ id, text }) => id === "body" && text === PLACEHOLDER_TEXT);
+  return children.length === 0 || (hasPrompt && children.every(({ id }) => id === "title" || id === "body"));
 }

@@ -256,7 +256,7 @@ export class CodeMode {
     } else if (!couldShow && state === "signed-in") this.host.orvaneSignedIn();
     if (isNewDocument) this.host.restoreView();
     if (state === "signed-in") {
-      this.host.resumePhoneAccess();
+      this.host.resumePhoneAccess().catch((error) => console.warn("[code] no phone access", error));
       this.#followRunningAgents().catch((error) => console.warn("[code] could not follow the running agents", error));
     }
     this.#openPendingTarget();

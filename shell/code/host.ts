@@ -203,10 +203,13 @@ export class CodeHost {
     if (!hadView && !this.visible) this.#closeView();
   }
 
-  /** Resumes phone access to the shared chats at the start of the app, without showing Code. */
-  resumePhoneAccess(): void {
+  /**
+   * Resumes phone access to the shared chats at the start of the app, without showing Code. The code page is loaded
+   * too, because it reports the chats that wait for the user, and the phone can continue chats at any time.
+   */
+  async resumePhoneAccess(): Promise<void> {
     const code = this.#options.secrets.hasPhoneAccess && this.#tryLoad();
-    if (code) code.phoneAccess.resumePhoneAccess().catch((error) => console.warn("[code] no phone access", error));
+    if (code && (await code.phoneAccess.resumePhoneAccess())) this.loadInBackground();
   }
 
   /**

@@ -118,6 +118,18 @@ test.each([
 });
 
 test.each([
+  "Date: ____/____/______, phone: (___) ___-____, “____” or “____”",
+  "Card ****-****-****-4242, SSN ***-**-1234",
+  "8*5*52 = 2080, 2*pi*r, =A1*B1*C1, price*quantity*(1-discount), (a+b)*2*c",
+  "x**2 + y**2 = z**2, 4/3*pi*r**3",
+  "Dial *21*0301234567# or **21*0301234567#.",
+  "COUNT(*) and SUM(*), “*” or “*”, src/*/a.ts and lib/*/b.ts, src/**/a.ts and lib/**/b.ts",
+  "_ _ _ _ _",
+])("the marks in %j are not taken for formatting", (text) => {
+  expect(visibleText(createMarkdownRenderer()(text, false))).toBe(text);
+});
+
+test.each([
   "$x^2$, $2x + 1$ and $100$.",
   "For $1 \\leq i \\leq n$, 3$\\times$3 and 10$^3$ or 25$^\\circ$C.",
   "$FV = \\$1{,}000 \\times 1.05^2$ and $$ROI = \\frac{\\$50}{\\$500}$$",
@@ -167,8 +179,16 @@ describe("rendering", () => {
       /<a href="https:\/\/x.y"/,
     ],
     ["the numbers of a list as written", "3. a\n7. b\n\n15. März\n3. April", /(?=.*="3")(?=.*="7").*="15".*="3"/],
+    ["two lists in a row", `1. a\n2. ${"b".repeat(400)}\n\n1. c`, /<ol.*<ol[^>]* start="1"/],
+    ["a ranking with equal places", "1. a\n2. b\n2. c\n4. d", /="2".*="2".*="4"/],
     ["a comparison in a list", "- >90% up\n- > $5\n- >= 3", /(?:.*&gt;){3}/],
+    ["a quote without spaces", ">1. a\n>2. b\n\nc\n\n>d\n>2 e", /<blockquote.*<ol.*<blockquote(?!.*&gt;)/],
     ["a speaker's name", "[Anna]: Yes.\n\n[Ben]: 10:30", /\[Anna\]: Yes\..*\[Ben\]: 10:30/],
+    [
+      "emphasis inside words",
+      "pho**to**graphy H**2**O 10**1**10 **2**nd *H*0 and *H*1",
+      /^<p[^>]*>(?:[^<*]*<(strong|em)[^>]*>[^<*]*<\/\1>){6}1<\/p>/,
+    ],
     ["two tildes as a spoiler", "~~x~~ ~y~", /Reveal spoiler.*x.*~y~/],
     ["right to left by its first letter", "123 שלום abc", /dir="rtl"/],
     ["continuous numbering across a long list", `1. ${"a".repeat(400)}\n2. b\n\n3. c`, /^<ol[^>]*>(?:(?!<ol|<ul).)*$/s],

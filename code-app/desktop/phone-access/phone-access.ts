@@ -51,11 +51,12 @@ class PhoneAccess {
     return this.#runInOrder(async () => this.#stateOf(await this.#load()));
   }
 
-  /** Starts phone access again if it was on when the app last quit. */
-  resume(): Promise<void> {
+  /** Starts phone access again if it was on when the app last quit. Resolves to whether it is on. */
+  resume(): Promise<boolean> {
     return this.#runInOrder(async () => {
       const settings = await this.#load();
       if (settings.isOn && !this.#session) await this.#start(settings);
+      return settings.isOn;
     });
   }
 
@@ -191,8 +192,8 @@ export function register(runtime: CodeRuntime): void {
   handle("orvane:phone-access:renew-code", () => own.renewCode());
 }
 
-export async function resumePhoneAccess(): Promise<void> {
-  await access?.resume();
+export async function resumePhoneAccess(): Promise<boolean> {
+  return (await access?.resume()) ?? false;
 }
 
 export async function endPhoneAccess(): Promise<void> {

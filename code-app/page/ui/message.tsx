@@ -1,14 +1,15 @@
 import { ignored } from "@shared/errors/ignored";
 import { decodeUrlPart } from "@shared/links/decode-url-part";
+import { githubSyntax } from "@shared/markdown/github-syntax";
 import { splitMarkdown } from "@shared/values/markdown-complexity";
 import { Paperclip } from "lucide-react";
 import { micromark } from "micromark";
-import { gfm, gfmHtml } from "micromark-extension-gfm";
+import { gfmHtml } from "micromark-extension-gfm";
 import { type MouseEvent, useEffect, useRef } from "react";
 import { host } from "../state/host";
 import { requireDaemon, runAction } from "../state/store";
 
-const GFM = { extensions: [gfm()], htmlExtensions: [gfmHtml()] };
+const GFM = { extensions: githubSyntax, htmlExtensions: [gfmHtml()] };
 
 export function UserMessage({ text, files = [] }: { readonly text: string; readonly files?: readonly string[] }) {
   return (

@@ -2,6 +2,7 @@ import { type IncomingMessage, request as sendRequest } from "node:http";
 import type { Socket } from "node:net";
 import type { Duplex } from "node:stream";
 import { pipeline } from "node:stream/promises";
+import { setTimeout as wait } from "node:timers/promises";
 import type { ComputerAccess } from "./access";
 import { headersOf, responseOf } from "./sockets";
 
@@ -15,6 +16,10 @@ const HOP_BY_HOP_HEADERS = [
   "transfer-encoding",
   "upgrade",
 ];
+
+/** How long a page waits for a server that a bot has just started in the background. */
+const START_TIME_MS = 10_000;
+const RETRY_MS = 250;
 
 /** A request to the program that listens on a port of a computer. */
 export interface PortRequest {
@@ -51,10 +56,35 @@ export async function fetchFromPort(
       if (body) pipeline(body, passed).catch(reject);
       else passed.end();
     });
+  // The browser never reloads an error page in an iframe by itself.
+  const patienceMs = /^(?:iframe|document)$/.test(request.headers.get("sec-fetch-dest") ?? "") ? START_TIME_MS : 0;
   try {
-    return await computer.keepAwake(async () => toResponse(await forward(await awake.machine.connect(request.port))));
+    return await computer.keepAwake(async () =>
+      toResponse(await forward(await connectWithin(patienceMs, awake, request.port, signal))),
+    );
   } catch {
     return new Response(`Nothing answers on port ${request.port} of this computer.`, { status: 502 });
+  }
+}
+
+async function connectWithin(
+  durationMs: number,
+  { machine }: ComputerAccess["awake"],
+  port: number,
+  signal: AbortSignal,
+): Promise<Socket> {
+  let hasEnded = false;
+  machine.ended.then(() => {
+    hasEnded = true;
+  });
+  const end = Date.now() + durationMs;
+  for (;;) {
+    try {
+      return await machine.connect(port);
+    } catch (error) {
+      if (hasEnded || signal.aborted || Date.now() >= end) throw error;
+    }
+    await wait(RETRY_MS);
   }
 }
 

@@ -82,7 +82,10 @@ test("listing a folder marks what Git ignores, and runs no program that the repo
 test.runIf(await canSandbox())("two computers serve pages and sockets on the same port", async () => {
   const one = await startComputer();
   const two = await startComputer();
+  // A bot starts a server in the background, and the app shows its page at once.
+  const early = send({ host: hostOf(one, 3210), "sec-fetch-dest": "iframe" }, "/early");
   await Promise.all([serve(one, "one"), serve(two, "two")]);
+  expect(await text(await early)).toBe("one /early");
   expect(await text(await ask(one, 3210, "/a?b"))).toBe("one /a?b");
   const page = await ask(two, 3210, "/");
   expect(await text(page)).toBe("two /");

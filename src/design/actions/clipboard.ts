@@ -28,7 +28,7 @@ import {
   withFields,
 } from "../model/layer-tree";
 import { aboveDrawnLayers, intoView, withRoomBetweenPins } from "../model/layout/placement";
-import { keepGivenSize, keepSetSizes } from "../model/layout/size-modes";
+import { isFitInWidth, keepFitWidth, keepGivenSize, keepGrowthAxis, keepSetSizes } from "../model/layout/size-modes";
 import { droppedImageLayer } from "../model/new-layer";
 import { outermostLayers } from "../model/picking";
 import { type DesignSelection, selectedBoardIds } from "../model/selection";
@@ -39,7 +39,7 @@ import { commitUnlessSelfNested } from "./commit";
 import { indexOutsideMasks, isImageFile, reportFailure, saveImage } from "./create-layers";
 import { deleteSelection } from "./edit-layers";
 import { select, showHint, trackMovingOn } from "./editor";
-import { givenSizeOf } from "./layout";
+import { givenSizeOf, rowShareOf } from "./layout";
 import { adaptForeignClipboard } from "./paste-from-design";
 import { revealAddedLayers } from "./viewport";
 
@@ -72,7 +72,11 @@ function selectionToCopy(session: DesignSession): DesignClipboard | undefined {
     const ids = [...collectIds(tree)].filter((id) => copied.has(id));
     const mains = mainsByRef(session.document.get().snapshot?.artboards ?? new Map());
     const layers = ids.flatMap((id) => layerOutsideInstances(tree, id, mains) ?? []);
-    return { kind: "layers", board, layers, givenSizes: layers.map(({ id }) => givenSizeOf(board, tree, id)) };
+    return {
+      ...{ kind: "layers", board, layers },
+      givenSizes: layers.map(({ id }) => givenSizeOf(board, tree, id)),
+      frames: layers.map(({ id }) => findParent(tree, id)?.parent),
+    };
   }
   const boards = (selection ? selectedBoardIds(selection) : []).flatMap((id) => {
     const [entry, tree] = [boardEntry(session, id), boardTree(session, id)];
@@ -182,13 +186,17 @@ export async function pasteClipboard(session: DesignSession, files: readonly Fil
   const selected = nodes.flatMap((id) => findNode(tree, id) ?? []);
   const { parentId, index } = pastePlace(tree, selected, noTargets, copies);
   const parent = findNode(tree, parentId) ?? tree;
+  const rowShare = rowShareOf(board, parent);
   const layers = visibleIn(
     board,
     tree,
     parent,
     copies.map((copy, number) => {
       const layer = takesVariants(parent) ? copy : withFields(copy, { variant: undefined });
-      const sized = copied?.kind === "layers" ? keepGivenSize(layer, parent, copied.givenSizes[number] ?? {}) : layer;
+      const { givenSizes = [], frames = [] } = copied?.kind === "layers" ? copied : {};
+      const growing = keepGrowthAxis(layer, frames[number], parent);
+      const fitting = isFitInWidth(layer, frames[number]) ? keepFitWidth(growing, parent) : growing;
+      const sized = keepGivenSize(fitting, parent, givenSizes[number] ?? {}, rowShare);
       return aboveDrawnLayers(withNewLayerNames(tree, parentId, sized), parent);
     }),
   );

@@ -347,3 +347,28 @@ test.each([
   const { nodes, mains } = componentBoards([label], [{ id: "panel", mode: "dark", children: [instance] }]);
   expect(code(format, nodes, { mains })).toContain(dark);
 });
+
+test("in native code, instances of another size stay calls if their component has layers beside its layout", () => {
+  const badge = (id: string, offset: DesignStyle): DesignNodeInput => ({
+    id,
+    name: id,
+    component: true,
+    style: { display: "flex", padding: "16px", width: "200px" },
+    children: [
+      { id: `${id}-title`, text: "Title" },
+      { id: `${id}-badge`, text: "New", style: { position: "absolute", top: "8px", ...offset } },
+    ],
+  });
+  const { nodes, mains } = componentBoards(
+    [badge("drawn", { left: "150px" }), badge("pinned", { right: "8px" })],
+    [
+      { id: "one", instanceOf: "kit/drawn", overrides: { "drawn-title": { text: "Other" } } },
+      { id: "two", instanceOf: "kit/pinned" },
+    ],
+  );
+  const source = code("swiftui", nodes, { mains });
+  expect(source).toContain('DrawnView(textText: "Other")');
+  expect(source).toMatch(/struct DrawnView: (?:.*\n){4}\s*ZStack/);
+  // Without the box on the canvas, a layer at the right would cover the title.
+  expect(source).toMatch(/struct PinnedView: (?:.*\n){2}\s*HStack/);
+});

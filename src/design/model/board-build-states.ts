@@ -1,4 +1,5 @@
 import { allArtboards } from "@shared/design/manifest";
+import { isPlaceholderBoard } from "@shared/design/starter";
 import type { DesignNode } from "@shared/design/types";
 import { memoizeByIdentity } from "@/lib/cache/memoize-by-identity";
 import type { DesignSnapshot } from "./document/snapshot";
@@ -53,11 +54,4 @@ function treeKey(tree: DesignNode | null | undefined): string {
 function buildState(tree: DesignNode, msSinceChange: number): BoardBuildState {
   if (isPlaceholderBoard(tree)) return "next";
   return msSinceChange < BOARD_BUILDING_MS ? "building" : "done";
-}
-
-/** Whether a board is empty or still contains only the layers of `blankArtboard`. */
-function isPlaceholderBoard(tree: DesignNode | null | undefined): boolean {
-  const children = tree?.children ?? [];
-  const hasPrompt = children.some(({ id, text }) => id === "body" && text?.includes("Prompt the agent to design this"));
-  return children.length === 0 || (hasPrompt && children.every(({ id }) => id === "title" || id === "body"));
 }

@@ -19,6 +19,8 @@ export type DesignClipboard =
       readonly layers: readonly DesignNode[];
       /** For each layer, the size that it got from the frame around it. */
       readonly givenSizes: readonly StylePatch[];
+      /** For each layer, the frame around it. */
+      readonly frames: readonly (DesignNode | undefined)[];
     }
   | { readonly kind: "boards"; readonly boards: readonly BoardCopy[] };
 

@@ -91,7 +91,7 @@ function joinBlocks(
   for (const { piece, blocks } of pieces) {
     for (const [index, block] of blocks.entries()) {
       const last = groups.at(-1);
-      if (last && index === 0 && continuesBlock(last[0], block, piece)) last.push(block);
+      if (last && index === 0 && continuesBlock(last.at(-1), block, piece)) last.push(block);
       else groups.push([block]);
     }
   }
@@ -117,7 +117,11 @@ function withoutNewestRows(parts: RenderedBlock[]): RenderedBlock[] {
 
 /** Whether a piece's first block continues the list or table that ended the previous piece. */
 function continuesBlock(before: RenderedBlock | undefined, block: RenderedBlock, piece: Piece): boolean {
-  if (block.kind === "list") return before?.kind === "list" && before.mark === block.mark;
+  if (block.kind === "list") {
+    // A list that counts from 1 again is a new one, unless all items are written as "1.".
+    const isRestart = before?.kind === "list" && block.firstNumber === 1 && before.lastNumber > 1;
+    return before?.kind === "list" && before.mark === block.mark && !isRestart;
+  }
   return piece.kind === "rows" && block.kind === "table" && before?.kind === "table";
 }
 

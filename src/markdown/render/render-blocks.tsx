@@ -19,6 +19,7 @@ export type RenderedBlock =
       /** The item marker, without its number. A different marker starts a new list. */
       readonly mark: string;
       readonly firstNumber: number;
+      readonly lastNumber: number;
       readonly dir: Direction;
       readonly items: readonly ReactElement[];
     }
@@ -94,6 +95,7 @@ function renderBlock(node: RootContent, piece: ParsedPiece, key: string): Render
       key,
       mark: /^(?:[-+*]|\d+[.)])/.exec(written)?.[0].replace(/\d+/, "") ?? "",
       firstNumber: node.start ?? 1,
+      lastNumber: node.children.at(-1)?.data?.number ?? 1,
       dir: nodeDirection(node),
       items: node.children.map((item, index) => renderItem(item, itemValue(node, index), piece, `${key}.${index}`)),
     };

@@ -1,4 +1,4 @@
-import { isCjk } from "./emphasis-in-cjk";
+import { isCjk } from "@shared/markdown/emphasis-in-cjk";
 
 export interface MarkRoles {
   readonly canOpen: boolean;

@@ -1,21 +1,19 @@
 import { normalizeArtboard } from "@shared/design/artboard";
+import { blankArtboard } from "@shared/design/starter";
 import type { DesignNode, DesignNodeInput } from "@shared/design/types";
 
 const MUTED = "#5d6470";
 
-/** Returns the steps that turn a starter board into a page. Each step adds a section to the current tree. */
+/** Returns the steps that turn an empty board into a page. Each step adds a section to the current tree. */
 export function boardSteps(name: string): ((root: DesignNode) => DesignNode)[] {
+  const base = blankArtboard(name).style;
   const look = { gap: "0", padding: "0", "background-color": "#fbfaf7", color: "#16181d" };
   return [
-    (root) => normalizeArtboard({ ...root, style: { ...root.style, ...look }, children: [headerSection(name)] }),
+    (root) =>
+      normalizeArtboard({ ...root, style: { ...base, ...root.style, ...look }, children: [headerSection(name)] }),
     (root) => normalizeArtboard({ ...root, children: [...(root.children ?? []), heroSection(name)] }),
     (root) => normalizeArtboard({ ...root, children: [...(root.children ?? []), cardsSection(name)] }),
   ];
-}
-
-/** Whether a board contains only the layers of a new board. */
-export function isStarterBoard({ children = [] }: DesignNode): boolean {
-  return children.length === 2 && children[0]?.id === "title" && children[1]?.id === "body";
 }
 
 function headerSection(name: string): DesignNodeInput {

@@ -159,11 +159,18 @@ test("a layer that the user deletes while the agent saves the same board stays d
 
 test("makes boards and fills those that are still empty, moves one and removes one", async () => {
   const { completeTurn, boards, tree, file } = setUp();
-  const reply = await completeTurn('make boards "One", "Two", "Home"');
+  const typed = { id: "body", type: "text", text: "Opens on 5 May" } as const;
+  writeFileSync(
+    file("artboards/home.json"),
+    serializeArtboard({ ...HOME, children: [{ id: "title", text: "Home" }, typed] }),
+  );
+  const reply = await completeTurn('make boards "One", "Two", "Home", "Other"');
   const [, , one, two] = boards();
   expect(boards().map(({ name }) => name)).toEqual(["Home", "Other", "One", "Two"]);
   expect(layerOutline(tree(two!.id))).toMatch(/^Two\(Header\(.*Hero\(.*Cards\(/);
+  expect(layerOutline(tree("other"))).toMatch(/Header\(.*Hero\(.*Cards\(/);
   expect(reply).toContain("“Home” already has content");
+  expect(tree("home").children?.[1]?.text).toBe(typed.text);
   await completeTurn('move board "One" to -100, 200\nremove board "Two"');
   expect(boards().at(-1)).toMatchObject({ id: one!.id, x: -100, y: 200 });
   expect(existsSync(file(`artboards/${two!.id}.json`))).toBe(false);

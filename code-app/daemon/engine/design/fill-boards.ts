@@ -1,8 +1,8 @@
 import { normalizeArtboard } from "@shared/design/artboard";
 import { newDesignId } from "@shared/design/ids";
 import { allArtboards, DEFAULT_BOARD_SIZE, nextArtboardPosition } from "@shared/design/manifest";
-import { blankArtboard } from "@shared/design/starter";
-import { boardSteps, isStarterBoard } from "./board-content";
+import { blankArtboard, isPlaceholderBoard } from "@shared/design/starter";
+import { boardSteps } from "./board-content";
 import { boardPath, MANIFEST_PATH } from "./design-folder";
 import { type Design, ImpossibleEdit } from "./find-layers";
 import { layersOfPicture } from "./picture-layers";
@@ -56,7 +56,7 @@ export async function* makeBoards(names: readonly string[], design: Design): Asy
   for (const board of new Set(boards)) {
     const leaveOut = (summary: string): Save => ({ filePath: boardPath(board.id), summary, run: async () => {} });
     const tree = await folder.readBoard(board.id);
-    if (tree && !isStarterBoard(tree)) {
+    if (tree && !isPlaceholderBoard(tree)) {
       yield leaveOut(`“${board.name}” already has content, so I left it as it is.`);
       continue;
     }
@@ -82,7 +82,7 @@ export async function* recreateBoards(
   for (const { id, picture } of boards) {
     const board = allArtboards(manifest).find((entry) => entry.id === id);
     const tree = await folder.readBoard(id);
-    if (!board || !tree || !isStarterBoard(tree)) continue;
+    if (!board || !tree || !isPlaceholderBoard(tree)) continue;
     const bytes = Buffer.from(picture.data, "base64");
     const rebuilt = layersOfPicture(bytes, board.width);
     if (rebuilt) {

@@ -3,7 +3,7 @@ import { roundTo } from "@shared/design/values";
 import { pxText } from "../../model/css-values";
 import type { Point } from "../../model/geometry";
 import { applyConstraints, hasConstraints } from "../../model/layout/constraints";
-import { isAbsolute } from "../../model/layout/frame-kinds";
+import { isAbsolute, isLayoutFrame } from "../../model/layout/frame-kinds";
 import { sizeGivenByParent } from "../../model/layout/size-modes";
 import type { StylePatch } from "../../model/style-patch";
 import { constrainedFrame } from "./constrained-frame";
@@ -14,7 +14,11 @@ import { constrainedFrame } from "./constrained-frame";
  */
 export function createLayerMover(node: DesignNode, parent: DesignNode, element: Element): (delta: Point) => StylePatch {
   const { box, parentSize } = constrainedFrame(node, element);
-  const outOfFlow = isAbsolute(node) ? {} : { position: "absolute", ...sizeGivenByParent(node, parent, box) };
+  // In a text that gets narrower, centred words would jump to the left.
+  const hasPlacedWords =
+    node.type === "text" && !isLayoutFrame(parent) && /center|right|end/.test(getComputedStyle(element).textAlign);
+  const width = hasPlacedWords ? { width: pxText(Math.ceil(box.width)) } : {};
+  const outOfFlow = isAbsolute(node) ? {} : { position: "absolute", ...sizeGivenByParent(node, parent, box), ...width };
   return (delta) => {
     const at = { x: roundTo(box.x + delta.x, 0), y: roundTo(box.y + delta.y, 0) };
     if (isAbsolute(node) && hasConstraints(node.style)) {

@@ -13,6 +13,9 @@ import { isFlexible, paddingSides } from "./native-style";
 const LAYOUT_PROPERTY =
   /^(?:display|flex-(?:direction|wrap|flow)|(?:align|justify|place)-(?:content|items)|(?:row-|column-)?gap|padding|grid-(?:template|auto))\b/;
 
+/** The end of the ids of frames from `separateFlow`. New layers never get a slash in their id. */
+const FLOW_ID_END = "/flow";
+
 /**
  * Replaces the constraints of layers by their offsets on the canvas, because native code has no constraints. Layers
  * inside instances keep theirs, so that they are still equal to those of the main component.
@@ -35,18 +38,20 @@ function offsetStyle(layer: DesignNode, frame: DesignNode, box: Box): DesignStyl
 
 /**
  * Moves the layers in the flow of a frame into a frame of their own if there are absolute ones too, which would
- * otherwise become part of the flow.
+ * otherwise become part of the flow. Frames with constraints stay as they are: a layer at the right would cover the
+ * start of the flow.
  */
 export function separateFlow(layer: DesignNode): DesignNode {
   const frame = mapChildren(layer, separateFlow);
   const { id, children = [], style } = frame;
   const inFlow = children.filter((child) => !isAbsolute(child));
+  if (children.some((child) => isAbsolute(child) && hasConstraints(child.style))) return frame;
   const hasLayout = isLayoutFrame(frame) || inFlow.length > 1 || paddingSides(style) !== undefined;
   if (!hasLayout || inFlow.length === children.length) return frame;
   const isLayoutProperty = (property: string) => LAYOUT_PROPERTY.test(property);
   const filled = DIMENSIONS.filter((side) => isSetLength(style[side]) || (side === "width" && isFlexible(style)));
   const flow: DesignNode = {
-    ...{ id: `${id}-flow`, type: "frame", name: "Flow", children: inFlow },
+    ...{ id: id + FLOW_ID_END, type: "frame", name: "Flow", children: inFlow },
     style: { ...filterStyle(style, isLayoutProperty), ...Object.fromEntries(filled.map((side) => [side, "100%"])) },
   };
   const start = children.findIndex((child) => !isAbsolute(child));
@@ -56,4 +61,9 @@ export function separateFlow(layer: DesignNode): DesignNode {
     style: filterStyle(style, (property) => !isLayoutProperty(property)),
     children: start < 0 ? children : [...children.slice(0, start), flow, ...above],
   };
+}
+
+/** Whether a frame is from `separateFlow`. Its size depends on that of the frame around it. */
+export function isSeparatedFlow({ id }: DesignNode): boolean {
+  return id.endsWith(FLOW_ID_END);
 }

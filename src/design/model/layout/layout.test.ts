@@ -1,6 +1,7 @@
 import type { DesignNode, DesignStyle } from "@shared/design/types";
 import { describe, expect, test } from "vitest";
 import { DIMENSIONS } from "../geometry";
+import { findNode } from "../layer-tree";
 import { setStyleEntries } from "../style-patch";
 import { flexAlignCss, flexAlignment, flexGapCss, isStackedByZ, setStackByZ } from "./flex";
 import { gridColumnsCss, gridColumnsText, gridSpanCss, gridSpanOf, gridTrackCount } from "./grid";
@@ -11,7 +12,11 @@ import { absolutePositionPatch, intoView, withRoomBetweenPins } from "./placemen
 import {
   applySizeMode,
   contentSize,
+  isFitInWidth,
   isHugging,
+  keepFitWidth,
+  keepGivenSize,
+  keepGrowthAxis,
   setFrameLayoutStyle,
   setSizeCss,
   sizeGivenByParent,
@@ -90,6 +95,41 @@ describe("size modes", () => {
       expect(child.style).toEqual({ height: "40px", flex: "1 1 0", "min-width": "0" });
     }
     expect(isHugging(fixed, row, null, "width")).toBe(true);
+  });
+
+  test("cards that a row stretched keep at least the height of their content in a column", () => {
+    const row = frame(ROW, [frame({}, [], "a"), frame({ flex: "1 1 0", "min-width": "0" }, [], "b")], "root");
+    const column = setFrameLayoutStyle(row, { "flex-direction": "column" });
+    const wrapped = wrapInFlex(row, ["b"], new Map([["b", { x: 0, y: 0, width: 90, height: 40 }]]));
+    for (const card of [...(column.children ?? []), findNode(wrapped.tree, "b")]) {
+      expect(card?.style).toMatchObject({ flex: "1 1 auto" });
+      expect(card?.style).not.toHaveProperty("min-height");
+    }
+    expect(setFrameLayoutStyle(column, { "flex-direction": "row" }).children?.[0]).toEqual(row.children?.[0]);
+    const plain = setFrameLayoutStyle(row, { display: null });
+    expect(plain.children?.map(({ style }) => style.height)).toEqual([undefined, undefined]);
+  });
+
+  test("a layer that filled a row does not grow in a column", () => {
+    const button = frame({ flex: "1 1 0", height: "40px" });
+    expect(keepGrowthAxis(button, frame(ROW), frame(COLUMN)).style).toEqual({ height: "40px" });
+    expect(keepGrowthAxis(button, frame(ROW), frame(ROW))).toBe(button);
+  });
+
+  test("a button that fitted its text in a row, or on a board, is not stretched by a column", () => {
+    const button = frame({ padding: "8px" });
+    expect(isFitInWidth(button, frame(ROW))).toBe(true);
+    expect(isFitInWidth(frame({ position: "absolute" }), frame({}))).toBe(true);
+    expect([frame(COLUMN), frame({})].map((parent) => isFitInWidth(button, parent))).toEqual([false, false]);
+    expect(keepFitWidth(button, frame(COLUMN)).style).toEqual({ padding: "8px", "align-self": "flex-start" });
+    expect(keepFitWidth(button, frame(ROW))).toBe(button);
+  });
+
+  test("a layer that filled a column shares a row with its layers, unless it needs less than its share", () => {
+    const row = frame(ROW, [frame({ flex: "1 1 0" })]);
+    const pasted = (width: string) => keepGivenSize(frame({}), row, { width }, 200).style;
+    expect(pasted("400px")).toEqual({ flex: "1 1 0", "min-width": "0" });
+    expect(pasted("120px")).toEqual({ width: "120px" });
   });
 });
 

@@ -1,6 +1,6 @@
 import type { DesignNode, DesignStyle } from "@shared/design/types";
 import { isShallowEqual } from "@/lib/records/structural-sharing";
-import { isSetLength, pxText } from "../css-values";
+import { isSetLength, pxNumber, pxText } from "../css-values";
 import { AXES, DIMENSION_OF, DIMENSIONS, type Dimension, type Size } from "../geometry";
 import { findNode, findParent, setNodeStyle } from "../layer-tree";
 import { type StylePatch, setStyleEntries, withSides } from "../style-patch";
@@ -133,6 +133,16 @@ function mainAxisCss(node: DesignNode, axis: Dimension, mode: SizeMode): StylePa
   return { ...rigid, flex: "1 1 0", [`min-${axis}`]: minimum && minimum !== "0px" ? minimum : "0" };
 }
 
+/**
+ * Returns the patch with which a layer that filled its frame still fills it in another layout. In a column that gets its
+ * height from its layers, a layer that grows from 0 would collapse, so one that was stretched grows from its own height.
+ */
+export function keepFillingCss(node: DesignNode, parent: Parent, axis: Dimension): StylePatch {
+  const patch = sizeModeCss(node, parent, axis, "fill");
+  if (axis === "width" || !patch.flex || isGrowing(node)) return patch;
+  return { ...patch, flex: "1 1 auto", "min-height": node.style["min-height"] ?? null };
+}
+
 function crossAxisAlignment(node: DesignNode, parent: DesignNode, mode: SizeMode): string | null {
   const own = node.style["align-self"] ?? null;
   const parentStretches = isStretched(undefined, parent.style["align-items"]);
@@ -156,18 +166,22 @@ export function setFrameLayoutStyle(frame: DesignNode, patch: StylePatch): Desig
 }
 
 function keepSizeModes(child: DesignNode, oldFrame: DesignNode, newFrame: DesignNode): DesignNode {
-  // Remove the properties that made the child fill a flex frame. They have no effect in other frames, but would apply
-  // again if the frame becomes flex again.
-  const leavesFlex = isFlexFrame(oldFrame) && !isFlexFrame(newFrame) && isGrowing(child);
-  let next = leavesFlex ? restyle(child, { flex: null, "flex-grow": null }) : child;
+  let next = keepGrowthAxis(child, oldFrame, newFrame);
   const hasNewMainAxis = !isFlexFrame(oldFrame) || mainDimensionOf(oldFrame) !== mainDimensionOf(newFrame);
   // In a row of one line, a width of 100% would leave no space to the other children that fill the row.
   const isNewRow = hasNewMainAxis && isRowFlex(newFrame) && !newFrame.style["flex-wrap"];
+  const isOneOfMany = (newFrame.children?.filter((each) => !isAbsolute(each)).length ?? 0) > 1;
   for (const axis of DIMENSIONS) {
     const mode = sizeModeOf(child, oldFrame, axis);
+    // Without a layout, layers follow each other downwards. With a height of 100%, each would take the whole frame.
+    if (axis === "height" && mode === "fill" && isOneOfMany && !isLayoutFrame(newFrame)) continue;
     const takesRow = isNewRow && axis === "width" && child.style.width === "100%";
     if (sizeModeOf(next, newFrame, axis) === mode && !takesRow) continue;
-    next = restyle(next, sizeModeCss(next, newFrame, axis, mode, child.style[axis]));
+    const patch =
+      mode === "fill"
+        ? keepFillingCss(next, newFrame, axis)
+        : sizeModeCss(next, newFrame, axis, mode, child.style[axis]);
+    next = restyle(next, patch);
   }
   if (hasNewMainAxis) next = restyle(next, keepSetSizeCss(next, newFrame));
   const isStretchRedundant =
@@ -232,8 +246,15 @@ export function sizeFromFrame(node: DesignNode, parent: DesignNode, size: Size):
 /**
  * Gives a layer the size that its former frame gave it, unless its new frame stretches it too. An empty frame, such as a
  * dividing line, would disappear, and a picture would get its original size.
+ * `rowShare` is the width that each layer would get if the new frame is a row that its layers fill. A layer as wide as
+ * a whole column would squeeze the others in that row, so a layer that is wider than its share fills the row with them.
  */
-export function keepGivenSize(layer: DesignNode, frame: DesignNode, given: StylePatch): DesignNode {
+export function keepGivenSize(
+  layer: DesignNode,
+  frame: DesignNode,
+  given: StylePatch,
+  rowShare = Number.POSITIVE_INFINITY,
+): DesignNode {
   if (isAbsolute(layer) || layer.type === "text") return layer;
   const hasContent = frame.children?.some((child) => !isAbsolute(child));
   function patchFor(axis: Dimension): StylePatch {
@@ -243,10 +264,34 @@ export function keepGivenSize(layer: DesignNode, frame: DesignNode, given: Style
     // A row gets its height from its content.
     const isGiven = sizeModeOf(layer, frame, axis) !== "fit" && (axis === "width" || hasContent);
     if (isGiven) return {};
-    return axis === "width" && !isRowFlex(frame) ? applySizeMode(layer, frame, axis, "fill") : size;
+    const fills = axis === "width" && (!isRowFlex(frame) || (pxNumber(given.width ?? "") ?? 0) > rowShare);
+    return fills ? applySizeMode(layer, frame, axis, "fill") : size;
   }
   const patches = DIMENSIONS.filter((axis) => given[axis]).map(patchFor);
   return restyle(layer, Object.assign({}, ...patches));
+}
+
+/**
+ * Removes the properties that made a layer grow in its former frame, unless they have the same effect in the new one. A
+ * button that filled the width of a row would fill the height of a column, or collapse there. In a frame that is not flex,
+ * they would apply again once it becomes flex.
+ */
+export function keepGrowthAxis(layer: DesignNode, formerFrame: Parent, frame: DesignNode): DesignNode {
+  if (!formerFrame || !isFlexFrame(formerFrame) || !isGrowing(layer)) return layer;
+  const isSameAxis = isFlexFrame(frame) && flowAxisOf(frame) === flowAxisOf(formerFrame);
+  return isSameAxis ? layer : restyle(layer, { flex: null, "flex-grow": null });
+}
+
+/** Whether a frame is as wide as its content. Outside a layout, only absolute frames are. */
+export function isFitInWidth(frame: DesignNode, parent: Parent): boolean {
+  const canFit = isAbsolute(frame) || (parent && isLayoutFrame(parent));
+  return frame.type === "frame" && Boolean(canFit) && sizeModeOf(frame, parent, "width") === "fit";
+}
+
+/** Keeps a layer as wide as its content. A column would stretch a button that comes from a row. */
+export function keepFitWidth(layer: DesignNode, frame: DesignNode): DesignNode {
+  const isStretched = isLayoutFrame(frame) && sizeModeOf(layer, frame, "width") === "fill";
+  return isStretched ? restyle(layer, applySizeMode(layer, frame, "width", "fit")) : layer;
 }
 
 /** Returns the `width` or `height` that keeps a node at its measured size, regardless of its `box-sizing`. */

@@ -18,7 +18,7 @@ import { flowAxisOf, isAbsolute, isFlexFrame, isLayoutFrame, isRowFlex } from ".
 import { gridStyleFrom } from "./grid";
 import { type Padding, paddingStyle, paddingValues } from "./padding";
 import { intoFlow } from "./placement";
-import { applySizeMode, setFrameLayoutStyle, sizeModeOf } from "./size-modes";
+import { applySizeMode, keepFillingCss, setFrameLayoutStyle, sizeModeOf } from "./size-modes";
 
 export interface FlexLayout {
   readonly direction: "row" | "column";
@@ -226,11 +226,14 @@ function keepFilling(wrapper: DesignNode, tree: DesignNode, parent: DesignNode):
     if (axis === "height" && !isRowFlex(frame) && !isFlexFrame(parent)) return frame;
     const fills = ({ id }: DesignNode) => {
       const layer = findNode(tree, id);
-      return layer && !isAbsolute(layer) && sizeModeOf(layer, outer, axis) === "fill";
+      const isInline = !isLayoutFrame(parent) && layer?.style.display?.startsWith("inline");
+      return layer && !isAbsolute(layer) && !isInline && sizeModeOf(layer, outer, axis) === "fill";
     };
     if (!frame.children?.some(fills)) return frame;
     return fill(
-      mapChildren(frame, (child) => (fills(child) ? fill(child, frame, axis) : child)),
+      mapChildren(frame, (child) =>
+        fills(child) ? { ...child, style: setStyleEntries(child.style, keepFillingCss(child, frame, axis)) } : child,
+      ),
       outer,
       axis,
     );

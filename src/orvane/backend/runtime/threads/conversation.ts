@@ -391,7 +391,10 @@ export class Conversation {
       this.#firstRows = withRowsInOrder(this.#firstRows, rows, ({ id }) => id);
       return;
     }
-    const after = message.info.time.completed === undefined ? [...message.parts.keys()].at(-1) : "end";
+    // The info of a user message can arrive before its text, which must not follow the rows.
+    const { role, time } = message.info;
+    const isWritten = role === "user" || time.completed !== undefined;
+    const after = isWritten ? "end" : [...message.parts.keys()].at(-1);
     const added = rows.map((row) => ({ row, after }));
     this.#messages.put({ ...message, localRows: withRowsInOrder(message.localRows, added, ({ row }) => row.id) });
   }

@@ -159,6 +159,23 @@ test("without events, history polling delivers the reply and ends the turn", asy
   expect(isBusy()).toBe(false);
 });
 
+test("a message that is stopped while the one before it arrives stays below that one", async () => {
+  await exchangeMessages("one", "1");
+  agent.intercept = (request) => {
+    if (request !== "POST prompt") return undefined;
+    agent.writeMessage("two", { role: "user" }); // its text follows in another event
+    return new Promise(() => {});
+  };
+  sendText("two");
+  sendText("three");
+  await advanceTime();
+  void interruptThread(agent.bot, agent.threadId);
+  await advanceTime();
+  agent.writeMessage("two", {}, { id: "two-text", type: "text", text: "two" });
+  await advanceTime();
+  expect(agent.rows.slice(2)).toEqual(["you: two", "you: three", "Ada: ⚠ This message was not sent"]);
+});
+
 test.each([
   { answer: "arrives but loses its response", stores: true, status: 0, prompts: 1 },
   { answer: "is lost in transit", stores: false, status: 0, prompts: 2 },

@@ -1,5 +1,5 @@
-import { attention } from "micromark-core-commonmark";
 import type { Code, Construct, ConstructRecord, Extension, Tokenizer } from "micromark-util-types";
+import { emphasis } from "./literal-marks";
 
 /**
  * Lets emphasis open and close next to CJK characters. In CommonMark, a delimiter with punctuation on its inner side
@@ -7,7 +7,8 @@ import type { Code, Construct, ConstructRecord, Extension, Tokenizer } from "mic
  */
 export function emphasisInCjk(strikethrough: ConstructRecord | undefined): Extension {
   const tilde = [strikethrough?.[TILDE] ?? []].flat()[0];
-  return { text: { [ASTERISK]: allowNextToCjk(attention), ...(tilde && { [TILDE]: allowNextToCjk(tilde) }) } };
+  const tildes = tilde && { [TILDE]: allowNextToCjk(tilde) };
+  return { text: { [ASTERISK]: allowNextToCjk(emphasis), [UNDERSCORE]: emphasis, ...tildes } };
 }
 
 export function isCjk(code: Code): boolean {
@@ -24,6 +25,7 @@ export function isCjk(code: Code): boolean {
 }
 
 const ASTERISK = 42;
+const UNDERSCORE = 95;
 const TILDE = 126;
 
 function allowNextToCjk(construct: Construct): Construct {

@@ -1,0 +1,8 @@
+import { gfm } from "micromark-extension-gfm";
+import { emphasisInCjk } from "./emphasis-in-cjk";
+
+// A single "~" often means "approximately", so it is not strikethrough.
+const github = gfm({ singleTilde: false });
+
+/** The Markdown syntax of all pages that show what a bot writes. */
+export const githubSyntax = [github, emphasisInCjk(github.text)];
