@@ -177,6 +177,9 @@ test("layers that filled their frame have the expected size after they were past
   await selectLayer("card");
   await page.keyboard.press("ControlOrMeta+v");
   await expectSavedStyle("line-2").toMatchObject({ "align-self": "stretch", height: "10px" });
+  await page.getByRole("treeitem", { name: "row", exact: true }).click();
+  await page.keyboard.press("ControlOrMeta+v");
+  await expectSavedStyle("line-3").toMatchObject({ flex: "1 1 0", height: "10px" });
   await selectLayer("button");
   await page.keyboard.press("ControlOrMeta+c");
   await selectLayer("card");

@@ -28,7 +28,7 @@ import {
   withFields,
 } from "../model/layer-tree";
 import { aboveDrawnLayers, intoView, withRoomBetweenPins } from "../model/layout/placement";
-import { keepGivenSize, keepGrowthAxis, keepSetSizes } from "../model/layout/size-modes";
+import { isFitInWidth, keepFitWidth, keepGivenSize, keepGrowthAxis, keepSetSizes } from "../model/layout/size-modes";
 import { droppedImageLayer } from "../model/new-layer";
 import { outermostLayers } from "../model/picking";
 import { type DesignSelection, selectedBoardIds } from "../model/selection";
@@ -39,7 +39,7 @@ import { commitUnlessSelfNested } from "./commit";
 import { indexOutsideMasks, isImageFile, reportFailure, saveImage } from "./create-layers";
 import { deleteSelection } from "./edit-layers";
 import { select, showHint, trackMovingOn } from "./editor";
-import { givenSizeOf } from "./layout";
+import { givenSizeOf, rowShareOf } from "./layout";
 import { adaptForeignClipboard } from "./paste-from-design";
 import { revealAddedLayers } from "./viewport";
 
@@ -186,6 +186,7 @@ export async function pasteClipboard(session: DesignSession, files: readonly Fil
   const selected = nodes.flatMap((id) => findNode(tree, id) ?? []);
   const { parentId, index } = pastePlace(tree, selected, noTargets, copies);
   const parent = findNode(tree, parentId) ?? tree;
+  const rowShare = rowShareOf(board, parent);
   const layers = visibleIn(
     board,
     tree,
@@ -193,7 +194,9 @@ export async function pasteClipboard(session: DesignSession, files: readonly Fil
     copies.map((copy, number) => {
       const layer = takesVariants(parent) ? copy : withFields(copy, { variant: undefined });
       const { givenSizes = [], frames = [] } = copied?.kind === "layers" ? copied : {};
-      const sized = keepGivenSize(keepGrowthAxis(layer, frames[number], parent), parent, givenSizes[number] ?? {});
+      const growing = keepGrowthAxis(layer, frames[number], parent);
+      const fitting = isFitInWidth(layer, frames[number]) ? keepFitWidth(growing, parent) : growing;
+      const sized = keepGivenSize(fitting, parent, givenSizes[number] ?? {}, rowShare);
       return aboveDrawnLayers(withNewLayerNames(tree, parentId, sized), parent);
     }),
   );

@@ -29,7 +29,15 @@ import { chosenVariant, isComponentSet } from "../model/components/variants";
 import { pxNumber, pxText } from "../model/css-values";
 import { type BoardTrees, type DesignSnapshot, withTree } from "../model/document/snapshot";
 import { AXES, type Axis, boxAround, DIMENSION_OF, type Point } from "../model/geometry";
-import { findNode, insertNode, nodesOnPath, uniqueNodeId, updateNode, withFields } from "../model/layer-tree";
+import {
+  findNode,
+  findParent,
+  insertNode,
+  nodesOnPath,
+  uniqueNodeId,
+  updateNode,
+  withFields,
+} from "../model/layer-tree";
 import {
   axisExtent,
   constraintOf,
@@ -39,7 +47,7 @@ import {
 } from "../model/layout/constraints";
 import { isAbsolute, isLayoutFrame, isRowFlex } from "../model/layout/frame-kinds";
 import { aboveDrawnLayers } from "../model/layout/placement";
-import { keepGivenSize } from "../model/layout/size-modes";
+import { isFitInWidth, keepFitWidth, keepGivenSize } from "../model/layout/size-modes";
 import type { LayerRef } from "../model/selection";
 import { boardTree, currentPage, type DesignSession, selectedLayers } from "../model/session";
 import { type StylePatch, setStyleEntries } from "../model/style-patch";
@@ -47,7 +55,7 @@ import { showBoard } from "./boards";
 import { commitBoard, commitNewLayers, commitUnlessSelfNested, showSelfNestingNotice } from "./commit";
 import { insertAbsolute } from "./create-layers";
 import { select, showHint } from "./editor";
-import { givenSizeOf } from "./layout";
+import { givenSizeOf, rowShareOf } from "./layout";
 import { revealAddedLayers } from "./viewport";
 
 /** Returns the changed layer. `taken` contains the ids of the layer's board; add new ids to it. */
@@ -231,11 +239,13 @@ export function insertComponent(session: DesignSession, ref: string): void {
   const given = sizeGivenToMain(snapshot, main, ref);
   const instance = { ...newInstanceOf(withBoardSize(snapshot, main, ref), ref, id), name };
   const sized = { ...instance, style: setStyleEntries(instance.style, given) };
+  const fitting = isMainFitInWidth(snapshot, main, ref) ? keepFitWidth(instance, target) : instance;
+  const inFlow = keepGivenSize(fitting, target, given, rowShareOf(board, target));
   commitNewLayers(session, { board, nodes: [id] }, () =>
     withStorableIds(
       at
         ? insertAbsolute(board, tree, target, end, [{ layer: sized, at }])
-        : insertNode(tree, target.id, end, aboveDrawnLayers(keepGivenSize(instance, target, given), target)),
+        : insertNode(tree, target.id, end, aboveDrawnLayers(inFlow, target)),
     ),
   );
   revealAddedLayers(session, { board, nodes: [id] });
@@ -285,6 +295,13 @@ function sizeGivenToMain({ manifest, artboards }: DesignSnapshot, main: DesignNo
     return size === null ? [] : [[DIMENSION_OF[axis], pxText(Math.max(0, size))]];
   });
   return { ...Object.fromEntries(pinned), ...givenSizeOf(boardId, root, nodeId) };
+}
+
+function isMainFitInWidth({ artboards }: DesignSnapshot, main: DesignNode, ref: string): boolean {
+  if (isComponentSet(main)) return isFitInWidth(chosenVariant(main), main);
+  const { boardId, nodeId } = parseComponentRef(ref);
+  const root = artboards.get(boardId);
+  return isFitInWidth(main, root && findParent(root, nodeId)?.parent);
 }
 
 function findMain({ document }: DesignSession, ref: string): DesignNode | undefined {

@@ -5,7 +5,7 @@ import type { Axis, Dimension, Size } from "../model/geometry";
 import { findNode, findParent, setNodeStyle } from "../model/layer-tree";
 import { axisExtent, constraintOf, constraintOffsets } from "../model/layout/constraints";
 import { type Alignment, FLEX_KEYWORDS } from "../model/layout/flex";
-import { flowAxisOf, isAbsolute, isFlexFrame, isGridFrame } from "../model/layout/frame-kinds";
+import { flowAxisOf, isAbsolute, isFlexFrame, isGridFrame, isRowFlex } from "../model/layout/frame-kinds";
 import { type AlignChoice, gridSelfAlign } from "../model/layout/grid";
 import { absolutePositionPatch } from "../model/layout/placement";
 import {
@@ -17,6 +17,7 @@ import {
   sizeFromFrame,
   sizeGivenByParent,
   sizeGivenByPins,
+  sizeModeOf,
 } from "../model/layout/size-modes";
 import { boardTree, type DesignSession } from "../model/session";
 import type { StylePatch } from "../model/style-patch";
@@ -124,6 +125,14 @@ export function givenSizeOf(boardId: string, tree: DesignNode | undefined, layer
   const { node, parent } = findLayerWithParents(tree, layerId);
   const measured = measureLayer(boardId, layerId);
   return node && parent && measured ? sizeFromFrame(node, parent, measured) : {};
+}
+
+/** Returns the width that each layer of a row would get with one more layer, if at least one of them fills the row. */
+export function rowShareOf(boardId: string, frame: DesignNode): number | undefined {
+  const layers = frame.children?.filter((child) => !isAbsolute(child) && !child.hidden) ?? [];
+  const isShared = isRowFlex(frame) && layers.some((layer) => sizeModeOf(layer, frame, "width") === "fill");
+  const measured = isShared ? measureLayer(boardId, frame.id) : null;
+  return measured ? measured.width / (layers.length + 1) : undefined;
 }
 
 function currentSizeOf(boardId: string, node: DesignNode, axis: Dimension): number | undefined {

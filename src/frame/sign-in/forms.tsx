@@ -1,4 +1,5 @@
 import { type FormEvent, type ReactNode, type Ref, useRef, useState } from "react";
+import { withAsciiDigits } from "@/lib/language/ascii-digits";
 import { legalPageUrl, openLink } from "@/lib/links/open-link";
 import { useAction } from "@/lib/local-api/use-action";
 import type { SignInResult } from "@/lib/session/identity";
@@ -102,7 +103,7 @@ export function EmailForm({ isSignUp, email, onEmail, codeSentTo, onCodeSentTo, 
   const isCodeSent = codeSentTo !== undefined;
   const { isBusy, error, submit, clearError } = useSubmit(
     () => {
-      if (isCodeSent) return verifyEmailCode({ email, code, label });
+      if (isCodeSent) return verifyEmailCode({ email, code: withAsciiDigits(code), label });
       return isSignUp ? signUpByEmail(email, true) : startEmailSignIn(email);
     },
     () => (isCodeSent ? openApp() : onCodeSentTo(email)),
@@ -116,7 +117,7 @@ export function EmailForm({ isSignUp, email, onEmail, codeSentTo, onCodeSentTo, 
     discardCode();
     emailField.current?.focus();
   };
-  const hasCode = (code.match(/\d/g)?.length ?? 0) >= 6;
+  const hasCode = (withAsciiDigits(code).match(/\d/g)?.length ?? 0) >= 6;
   return (
     <Form
       onSubmit={submit}

@@ -1,7 +1,10 @@
+import { withAsciiDigits } from "./ascii-digits";
+
 /**
  * Parses an amount with a decimal point or comma: in many languages, a phone's number keyboard has only the comma.
  * Returns NaN if it is invalid or ambiguous, such as "1,000".
  */
-export function parseAmount(text: string): number {
+export function parseAmount(typed: string): number {
+  const text = withAsciiDigits(typed);
   return Number(/^\s*(0,\d+|\d+,\d\d?)\s*$/.test(text) ? text.replace(",", ".") : text);
 }

@@ -21,8 +21,11 @@ function keepNumber(this: CompileContext, token: Token): void {
   this.data.expectingFirstListItemValue = undefined;
 }
 
-/** The `value` of a list item's element. Undefined if it is counted, as in a list whose items all begin with "1.". */
+/**
+ * The `value` of a list item's element. Undefined if it is counted, as in a list whose items all begin with "1.". Other
+ * numbers repeat on purpose, as in a ranking with two second places.
+ */
 export function itemValue({ children }: List, index: number): number | undefined {
   const number = children[index]?.data?.number;
-  return number === (children[index - 1]?.data?.number ?? 1) ? undefined : number;
+  return number === 1 && (children[index - 1]?.data?.number ?? 1) === 1 ? undefined : number;
 }

@@ -4,6 +4,7 @@ import type {
   CompanionBridge,
   CompanionState,
 } from "@shared/bridge/remote-access";
+import { withAsciiDigits } from "@/lib/language/ascii-digits";
 import { type MessageKey, translate } from "@/lib/language/translate";
 import { createResponseOrder } from "@/lib/loading/response-order";
 import { showError } from "@/lib/notices/notices";
@@ -99,7 +100,8 @@ export class PhonePairing {
 
   readonly setEmail = (email: string): void => this.#changeState({ email, isEmailEdited: true });
 
-  readonly setCode = (text: string): void => this.#changeState({ code: text.replace(/\D/g, "").slice(0, 8) });
+  readonly setCode = (text: string): void =>
+    this.#changeState({ code: withAsciiDigits(text).replace(/\D/g, "").slice(0, 8) });
 
   readonly changeEmail = (): void => this.#changeState({ code: "", isCodeSent: false, accountError: null });
 

@@ -1,6 +1,7 @@
 import type { RemoteClientState } from "@shared/bridge/remote-access";
 import { type FormEvent, useState } from "react";
 import { isRemoteClient } from "@/lib/bridge/bridge";
+import { withAsciiDigits } from "@/lib/language/ascii-digits";
 import { translate } from "@/lib/language/translate";
 import { useShellState } from "@/lib/loading/use-shell-state";
 import type { Action } from "@/lib/local-api/use-action";
@@ -141,7 +142,7 @@ function ConnectForm({ action, reload }: ConnectionProps) {
                 inputMode="numeric"
                 autoComplete="one-time-code"
                 value={code}
-                onChange={({ target }) => setCode(target.value.replace(/\D/g, "").slice(0, 6))}
+                onChange={({ target }) => setCode(withAsciiDigits(target.value).replace(/\D/g, "").slice(0, 6))}
               />
             )}
           </Field>

@@ -12,7 +12,10 @@ import { absolutePositionPatch, intoView, withRoomBetweenPins } from "./placemen
 import {
   applySizeMode,
   contentSize,
+  isFitInWidth,
   isHugging,
+  keepFitWidth,
+  keepGivenSize,
   keepGrowthAxis,
   setFrameLayoutStyle,
   setSizeCss,
@@ -111,6 +114,22 @@ describe("size modes", () => {
     const button = frame({ flex: "1 1 0", height: "40px" });
     expect(keepGrowthAxis(button, frame(ROW), frame(COLUMN)).style).toEqual({ height: "40px" });
     expect(keepGrowthAxis(button, frame(ROW), frame(ROW))).toBe(button);
+  });
+
+  test("a button that fitted its text in a row, or on a board, is not stretched by a column", () => {
+    const button = frame({ padding: "8px" });
+    expect(isFitInWidth(button, frame(ROW))).toBe(true);
+    expect(isFitInWidth(frame({ position: "absolute" }), frame({}))).toBe(true);
+    expect([frame(COLUMN), frame({})].map((parent) => isFitInWidth(button, parent))).toEqual([false, false]);
+    expect(keepFitWidth(button, frame(COLUMN)).style).toEqual({ padding: "8px", "align-self": "flex-start" });
+    expect(keepFitWidth(button, frame(ROW))).toBe(button);
+  });
+
+  test("a layer that filled a column shares a row with its layers, unless it needs less than its share", () => {
+    const row = frame(ROW, [frame({ flex: "1 1 0" })]);
+    const pasted = (width: string) => keepGivenSize(frame({}), row, { width }, 200).style;
+    expect(pasted("400px")).toEqual({ flex: "1 1 0", "min-width": "0" });
+    expect(pasted("120px")).toEqual({ width: "120px" });
   });
 });
 

@@ -1,6 +1,6 @@
 import type { DesignNode, DesignStyle } from "@shared/design/types";
 import { isShallowEqual } from "@/lib/records/structural-sharing";
-import { isSetLength, pxText } from "../css-values";
+import { isSetLength, pxNumber, pxText } from "../css-values";
 import { AXES, DIMENSION_OF, DIMENSIONS, type Dimension, type Size } from "../geometry";
 import { findNode, findParent, setNodeStyle } from "../layer-tree";
 import { type StylePatch, setStyleEntries, withSides } from "../style-patch";
@@ -246,8 +246,15 @@ export function sizeFromFrame(node: DesignNode, parent: DesignNode, size: Size):
 /**
  * Gives a layer the size that its former frame gave it, unless its new frame stretches it too. An empty frame, such as a
  * dividing line, would disappear, and a picture would get its original size.
+ * `rowShare` is the width that each layer would get if the new frame is a row that its layers fill. A layer as wide as
+ * a whole column would squeeze the others in that row, so a layer that is wider than its share fills the row with them.
  */
-export function keepGivenSize(layer: DesignNode, frame: DesignNode, given: StylePatch): DesignNode {
+export function keepGivenSize(
+  layer: DesignNode,
+  frame: DesignNode,
+  given: StylePatch,
+  rowShare = Number.POSITIVE_INFINITY,
+): DesignNode {
   if (isAbsolute(layer) || layer.type === "text") return layer;
   const hasContent = frame.children?.some((child) => !isAbsolute(child));
   function patchFor(axis: Dimension): StylePatch {
@@ -257,7 +264,8 @@ export function keepGivenSize(layer: DesignNode, frame: DesignNode, given: Style
     // A row gets its height from its content.
     const isGiven = sizeModeOf(layer, frame, axis) !== "fit" && (axis === "width" || hasContent);
     if (isGiven) return {};
-    return axis === "width" && !isRowFlex(frame) ? applySizeMode(layer, frame, axis, "fill") : size;
+    const fills = axis === "width" && (!isRowFlex(frame) || (pxNumber(given.width ?? "") ?? 0) > rowShare);
+    return fills ? applySizeMode(layer, frame, axis, "fill") : size;
   }
   const patches = DIMENSIONS.filter((axis) => given[axis]).map(patchFor);
   return restyle(layer, Object.assign({}, ...patches));
@@ -272,6 +280,18 @@ export function keepGrowthAxis(layer: DesignNode, formerFrame: Parent, frame: De
   if (!formerFrame || !isFlexFrame(formerFrame) || !isGrowing(layer)) return layer;
   const isSameAxis = isFlexFrame(frame) && flowAxisOf(frame) === flowAxisOf(formerFrame);
   return isSameAxis ? layer : restyle(layer, { flex: null, "flex-grow": null });
+}
+
+/** Whether a frame is as wide as its content. Outside a layout, only absolute frames are. */
+export function isFitInWidth(frame: DesignNode, parent: Parent): boolean {
+  const canFit = isAbsolute(frame) || (parent && isLayoutFrame(parent));
+  return frame.type === "frame" && Boolean(canFit) && sizeModeOf(frame, parent, "width") === "fit";
+}
+
+/** Keeps a layer as wide as its content. A column would stretch a button that comes from a row. */
+export function keepFitWidth(layer: DesignNode, frame: DesignNode): DesignNode {
+  const isStretched = isLayoutFrame(frame) && sizeModeOf(layer, frame, "width") === "fill";
+  return isStretched ? restyle(layer, applySizeMode(layer, frame, "width", "fit")) : layer;
 }
 
 /** Returns the `width` or `height` that keeps a node at its measured size, regardless of its `box-sizing`. */

@@ -1,6 +1,7 @@
 import { safeStyleValue } from "@shared/design/style";
 import { roundTo } from "@shared/design/values";
 import { type KeyboardEvent, useId } from "react";
+import { withAsciiDigits } from "@/lib/language/ascii-digits";
 import { pxNumber } from "../../model/css-values";
 import { varNameOf } from "../../model/tokens/references";
 import { BindVariableButton, BoundVariableChip } from "../tokens/variable-binding";
@@ -116,11 +117,6 @@ export function IntegerField({ label, value, min = Number.NEGATIVE_INFINITY, onC
       <FieldInput id={id} inputMode="numeric" {...draft} />
     </label>
   );
-}
-
-/** Converts full-width characters, such as "３２", which Japanese and Chinese input methods type. */
-function withAsciiDigits(typed: string): string {
-  return typed.normalize("NFKC");
 }
 
 interface Quantity {

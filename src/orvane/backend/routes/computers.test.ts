@@ -93,6 +93,20 @@ test("a stop during an upload fails the upload and holds", async () => {
   expect(agent.status).toBe("stopped");
 });
 
+test.each([
+  { failures: 1, response: { code: 200, entries: [{ path: "/workspace/a" }] } },
+  { failures: 2, response: { code: 503, error: expect.stringContaining("did not start") } },
+])("a file request gives up after a second failed start, not after one ($failures)", async ({ failures, response }) => {
+  agent.status = "stopped";
+  let starts = 0;
+  agent.intercept = (request) => {
+    if (request === "GET file") return Response.json([{ name: "a", path: "a" }]);
+    if (request !== "POST start" || ++starts > failures) return undefined;
+    return Response.json({ stage: "failed", retriable: true });
+  };
+  expect(await callRoute("GET", "/workspace")).toMatchObject(response);
+});
+
 test("a thread that becomes visible is followed only while its computer runs, also if it was woken elsewhere", async () => {
   const isFollowedWhenShown = async () => {
     agent.bot.sessions = [{ session_id: agent.threadId, status: "stopped" }];

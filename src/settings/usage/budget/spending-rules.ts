@@ -1,3 +1,4 @@
+import { withAsciiDigits } from "@/lib/language/ascii-digits";
 import { parseAmount } from "@/lib/language/parse-amount";
 import type { ModelPrice } from "@/lib/records/config";
 
@@ -23,7 +24,7 @@ type Budget = { readonly monthlyUsd: number; readonly warnAtPercent: number };
  * allowed.
  */
 export function parseBudget(monthly: string, warnAt: string): Budget | undefined {
-  const budget = { monthlyUsd: parseAmount(monthly), warnAtPercent: Number(warnAt) };
+  const budget = { monthlyUsd: parseAmount(monthly), warnAtPercent: Number(withAsciiDigits(warnAt)) };
   const isValid =
     isPrice(budget.monthlyUsd) &&
     Number.isInteger(budget.warnAtPercent) &&

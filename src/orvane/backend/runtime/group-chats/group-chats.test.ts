@@ -151,6 +151,22 @@ test.each([
   expect(seed.filter(({ at }) => at > (relayed_up_to[id] ?? 0)).map(({ text }) => text)).toEqual(turn.missed);
 });
 
+test("the relay gets a message that addresses no bot, also if another window has overwritten the record of it", async () => {
+  const { agent, room, thread } = openLab("overwritten");
+  const { threadId } = thread;
+  changeRoom(room.id, { defaultResponder: { kind: "mentions" } });
+  agent.intercept = (request) =>
+    request === "POST messages" ? Response.json({ run: { thread_id: threadId } }) : undefined;
+  const requests = recordHandOvers();
+  for (const text of ["@Ada hello", "We open on Friday", "@Ada plan it", "@Ada thanks"]) {
+    void sendToGroupChat(room, thread, { text, sendId: `overwritten ${text}` });
+    await vi.advanceTimersByTimeAsync(1000);
+    changeRoomThread(threadId, () => ({ unrelayedId: undefined }));
+  }
+  const seeds = requests.map(({ seed }) => seed?.map(({ text }) => text));
+  expect(seeds).toEqual([undefined, ["@Ada hello", "We open on Friday"], undefined]);
+});
+
 test("the relay does not tell bots what Stop has returned to the message box, also after a reload", async () => {
   const { agent, room, thread } = openLab("returned");
   const { threadId } = thread;

@@ -14,7 +14,7 @@ import { repliedFiles } from "./passed-files";
 import { addNote } from "./publish";
 import { isRelayPaused, isRelayUnavailableError, pauseRelay, roomRunPath } from "./relay";
 import { followAcceptedMessage, followUnconfirmedMessage } from "./relay-runs";
-import { markAsUnrelayed, receivedUpTo } from "./relayed-conversation";
+import { markAsUnrelayed, markUnaddressedAsUnrelayed, receivedUpTo } from "./relayed-conversation";
 import {
   type MemberIdentity,
   quotedText,
@@ -38,6 +38,7 @@ export async function handOverRoomMessage(
   responders: readonly MemberIdentity[],
   message: TextMessage,
 ): Promise<boolean> {
+  markUnaddressedAsUnrelayed(threadId, message.id);
   const place = findRoomThread(threadId);
   if (!place || isRelayPaused() || localTurnOf(place.room.id)) return false;
   const { images, files } = extractAttachmentTags(message.text);

@@ -1,8 +1,11 @@
+import { groupResponders } from "@shared/rooms/responders";
+import { ownWords } from "@/lib/attachments/request-text";
 import type { ChatMessage } from "@/lib/records/message";
 import { findBot } from "../bots/registry";
 import { relayRunOf } from "./group-chat-activity";
-import { changeRoomThread } from "./group-chat-list";
+import { changeRoomThread, findRoomThread } from "./group-chat-list";
 import { isNote, messageText, type RoomThread } from "./group-chat-records";
+import { roomMemberIdentity, roomMembersOf } from "./transcript";
 
 /**
  * Returns the time of the newest message that each bot has received, by bot id. The relay does not say what it has told
@@ -49,6 +52,26 @@ export function markAsUnrelayed(threadId: string, messageId: string): void {
   changeRoomThread(threadId, ({ unrelayedId, userMessages }) => ({
     unrelayedId: userMessages.some(({ id }) => id === unrelayedId) ? unrelayedId : messageId,
   }));
+}
+
+/**
+ * Records that the relay lacks the messages right before this one that address no bot. This was recorded when they were
+ * sent, but another window that stored the thread at the same moment may have overwritten it.
+ */
+export function markUnaddressedAsUnrelayed(threadId: string, messageId: string): void {
+  const { room, thread } = findRoomThread(threadId) ?? {};
+  if (!room || !thread) return;
+  const members = roomMembersOf(room).map(roomMemberIdentity);
+  const prompts = Object.entries(thread.seats).flatMap(([botId, id]) => findBot(botId)?.messages.get(id) ?? []);
+  // A message that no longer addresses a bot, because the default responder has changed, is in a prompt.
+  const isRelayed = (message: ChatMessage) =>
+    groupResponders(ownWords(messageText(message)), members, room).length > 0 ||
+    prompts.some((row) => isPromptFor(message, row));
+  const messages = thread.userMessages.filter((message) => !isNote(message));
+  const index = messages.findIndex(({ id }) => id === messageId);
+  const earlier = messages.slice(0, index);
+  const first = earlier[earlier.findLastIndex(isRelayed) + 1];
+  if (first) markAsUnrelayed(threadId, first.id);
 }
 
 /**

@@ -33,7 +33,7 @@ export async function requestComputer<Result>(
   { mayWake = true }: WakeOptions = {},
 ): Promise<Result> {
   const wasRunning = threadComputerState(bot, threadId) === "running";
-  const stage = mayWake ? await wakeThreadComputer(bot, threadId) : undefined;
+  const stage = mayWake ? await startForRequest(bot, threadId) : undefined;
   if (stage === "ready" && !wasRunning) retryLiveStreamNow(threadId);
   let mayBeStopped = stage !== "ready" && !wasRunning;
   return retryWhileComputerWakes(async () => {
@@ -41,4 +41,13 @@ export async function requestComputer<Result>(
     mayBeStopped = true;
     return request(liveRecordFor(bot, threadId).handle);
   });
+}
+
+/** Wakes the computer. Throws if it fails to start twice: the request would be retried in vain until its deadline. */
+async function startForRequest(bot: BotRecord, threadId: string): Promise<string | undefined> {
+  const stage = await wakeThreadComputer(bot, threadId);
+  if (stage !== "failed") return stage;
+  const secondStage = await wakeThreadComputer(bot, threadId);
+  if (secondStage === "failed") throw new HttpError("The computer did not start. Try again in a moment.", 503);
+  return secondStage;
 }
