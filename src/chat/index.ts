@@ -9,7 +9,7 @@ export { ModelPicker } from "./models/model-picker";
 export { ThreadRows, turnStartMessage } from "./rows/thread-rows";
 export { ShareMenu } from "./sharing/share-menu";
 export { GroupThreadSwitcher } from "./switcher/store-switchers";
-export { ServicePreview } from "./tools/preview/service-preview";
+export { ServicePreview } from "./tools/preview/lazy-service-preview";
 export { VerificationPanel } from "./tools/run/verification-panel";
 export { ToolActivityRow } from "./tools/tool-activity-row";
 export { WorkCard } from "./work/work-card";

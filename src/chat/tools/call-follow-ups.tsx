@@ -5,7 +5,7 @@ import type { ToolCall } from "@/lib/records/tool-call";
 import { Chip } from "@/ui";
 import { followUpsOf } from "./follow-ups";
 import { MemorySavedNote } from "./memory-saved-note";
-import { ServicePreview } from "./preview/service-preview";
+import { ServicePreview } from "./preview/lazy-service-preview";
 import { HtmlShow } from "./show/html-show";
 import type { HtmlShowContext } from "./show/html-show-frame";
 import { ToolScreenshot } from "./tool-screenshot";
