@@ -73,16 +73,12 @@ async function connectWithin(
   port: number,
   signal: AbortSignal,
 ): Promise<Socket> {
-  let hasEnded = false;
-  machine.ended.then(() => {
-    hasEnded = true;
-  });
   const end = Date.now() + durationMs;
   for (;;) {
     try {
       return await machine.connect(port);
     } catch (error) {
-      if (hasEnded || signal.aborted || Date.now() >= end) throw error;
+      if (signal.aborted || Date.now() >= end) throw error;
     }
     await wait(RETRY_MS);
   }
