@@ -183,6 +183,8 @@ describe("rendering", () => {
     ["the numbers of a list as written", "3. a\n7. b\n\n15. März\n3. April", /(?=.*="3")(?=.*="7").*="15".*="3"/],
     ["two lists in a row", `1. a\n2. ${"b".repeat(400)}\n\n1. c`, /<ol.*<ol[^>]* start="1"/],
     ["a ranking with equal places", "1. a\n2. b\n2. c\n4. d", /="2".*="2".*="4"/],
+    ["a ranking with two first places", "1. a\n1. b\n3. c", /<li.*<li value="1".*="3"/],
+    ["a list whose items all begin with 1", "1. a\n1. b\n1. c", /^(?!.*value=)/],
     ["a comparison in a list", "- >90% up\n- > $5\n- >= 3", /(?:.*&gt;){3}/],
     ["a quote without spaces", ">1. a\n>2. b\n\nc\n\n>d\n>2 e", /<blockquote.*<ol.*<blockquote(?!.*&gt;)/],
     ["a speaker's name", "[Anna]: Yes.\n\n[Ben]: 10:30", /\[Anna\]: Yes\..*\[Ben\]: 10:30/],
