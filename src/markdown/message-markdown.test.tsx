@@ -190,8 +190,8 @@ describe("rendering", () => {
     ["a speaker's name", "[Anna]: Yes.\n\n[Ben]: 10:30", /\[Anna\]: Yes\..*\[Ben\]: 10:30/],
     [
       "emphasis inside words",
-      "pho**to**graphy H**2**O 10**1**10 **2**nd *H*0 and *H*1",
-      /^<p[^>]*>(?:[^<*]*<(strong|em)[^>]*>[^<*]*<\/\1>){6}1<\/p>/,
+      "pho**to**graphy H**2**O C**O**2 f**un**(x) _..._ 10**1**10 **2**nd *H*0 and *H*1",
+      /^<p[^>]*>(?:[^<*]*<(strong|em)[^>]*>[^<*]*<\/\1>){9}1<\/p>/,
     ],
     ["escapes beside a path", "C:\\\\a\\\\b c:\\d \\*e\\* 1\\. f", /^<p[^>]*>C:\\a\\b c:\\d \*e\* 1\. f</],
     ["two tildes as a spoiler", "~~x~~ ~y~", /Reveal spoiler.*x.*~y~/],
