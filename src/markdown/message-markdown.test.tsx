@@ -81,6 +81,8 @@ test.each([
   ["> [!NOTE]", "[!NOTE]"],
   ["an _**important word", "an important word"],
   ['put a "*" behind', "put a &quot;*&quot; behind"],
+  ["Card ****-****-****-4242 was", "Card ****-****-****-4242 was"],
+  ["**The “*” is", "The “*” is"],
   ["[![Build][badge]][site] runs", "runs"],
   [`[a](b c ${"(ddddddddd".repeat(9)}"`, `[a](b c ${"(ddddddddd".repeat(9)}&quot;`], // must not take long
 ])("while streaming, %j shows as %j", (text, shown) => {
