@@ -52,22 +52,22 @@ const resolveAll: Resolver = (events, context) => {
 export const emphasis: Construct = { ...attention, tokenize, resolveAll };
 
 function isMask(opener: string, text: string, closer: string): boolean {
-  return /^[\s/.,:()–-]+$/.test(text) && /_|\*{3}/.test(opener + text + closer);
+  return /^[\s/.,:()–-]+$/.test(text) && /__|\*{3}/.test(opener + text + closer);
 }
 
 /** Whether the run is a multiplication sign, or stands alone in brackets, quotes or slashes, as in "COUNT(*)". */
-function isLiteral(marks: string, around: string): boolean {
+export function isLiteral(marks: string, around: string): boolean {
   return /^(?:\(\)|\[\]|“”|(["'/|-])\1)$/.test(around) || (marks === "*" && /^\d\d$/.test(around));
 }
 
 /**
- * Whether both runs stand inside words: in two words (`the d**n b**l`), or beside a number or parenthesis. Some digits
- * of a number may be bold.
+ * Whether both runs stand inside words: in two words (`the d**n b**l`), or beside a number or parenthesis. A part of a
+ * word may be bold there, as in `3**rd**place`.
  */
 function isInsideWords(opener: Token, marksAndText: string, closer: Token): boolean {
   const around = `${neighbours.get(opener)}${neighbours.get(closer)}`;
   if (/^[a-z\d]{4}$/i.test(around) && /\s/.test(marksAndText)) return true;
-  return /^(?:[\d)%][a-z\d]{3}|[a-z\d]{3}[\d(])$/i.test(around) && !/^\*\*\d+$/.test(marksAndText);
+  return /^(?:[\d)%][a-z\d]{3}|[a-z\d]{3}[\d(])$/i.test(around) && !/^\*\*\w+$/.test(marksAndText);
 }
 
 function characterOf(code: Code): string {

@@ -81,6 +81,8 @@ test.each([
   ["> [!NOTE]", "[!NOTE]"],
   ["an _**important word", "an important word"],
   ['put a "*" behind', "put a &quot;*&quot; behind"],
+  ["Card ****-****-****-4242 was", "Card ****-****-****-4242 was"],
+  ["**The “*” is", "The “*” is"],
   ["[![Build][badge]][site] runs", "runs"],
   [`[a](b c ${"(ddddddddd".repeat(9)}"`, `[a](b c ${"(ddddddddd".repeat(9)}&quot;`], // must not take long
 ])("while streaming, %j shows as %j", (text, shown) => {
@@ -183,13 +185,15 @@ describe("rendering", () => {
     ["the numbers of a list as written", "3. a\n7. b\n\n15. März\n3. April", /(?=.*="3")(?=.*="7").*="15".*="3"/],
     ["two lists in a row", `1. a\n2. ${"b".repeat(400)}\n\n1. c`, /<ol.*<ol[^>]* start="1"/],
     ["a ranking with equal places", "1. a\n2. b\n2. c\n4. d", /="2".*="2".*="4"/],
+    ["a ranking with two first places", "1. a\n1. b\n3. c", /<li.*<li value="1".*="3"/],
+    ["a list whose items all begin with 1", "1. a\n1. b\n1. c", /^(?!.*value=)/],
     ["a comparison in a list", "- >90% up\n- > $5\n- >= 3", /(?:.*&gt;){3}/],
     ["a quote without spaces", ">1. a\n>2. b\n\nc\n\n>d\n>2 e", /<blockquote.*<ol.*<blockquote(?!.*&gt;)/],
     ["a speaker's name", "[Anna]: Yes.\n\n[Ben]: 10:30", /\[Anna\]: Yes\..*\[Ben\]: 10:30/],
     [
       "emphasis inside words",
-      "pho**to**graphy H**2**O 10**1**10 **2**nd *H*0 and *H*1",
-      /^<p[^>]*>(?:[^<*]*<(strong|em)[^>]*>[^<*]*<\/\1>){6}1<\/p>/,
+      "pho**to**graphy H**2**O C**O**2 f**un**(x) _..._ 10**1**10 **2**nd *H*0 and *H*1",
+      /^<p[^>]*>(?:[^<*]*<(strong|em)[^>]*>[^<*]*<\/\1>){9}1<\/p>/,
     ],
     ["escapes beside a path", "C:\\\\a\\\\b c:\\d \\*e\\* 1\\. f", /^<p[^>]*>C:\\a\\b c:\\d \*e\* 1\. f</],
     ["two tildes as a spoiler", "~~x~~ ~y~", /Reveal spoiler.*x.*~y~/],

@@ -23,9 +23,10 @@ function keepNumber(this: CompileContext, token: Token): void {
 
 /**
  * The `value` of a list item's element. Undefined if it is counted, as in a list whose items all begin with "1.". Other
- * numbers repeat on purpose, as in a ranking with two second places.
+ * numbers repeat on purpose, as in a ranking with two first places.
  */
 export function itemValue({ children }: List, index: number): number | undefined {
   const number = children[index]?.data?.number;
-  return number === 1 && (children[index - 1]?.data?.number ?? 1) === 1 ? undefined : number;
+  const isCounted = number === 1 && (index === 0 || children.every(({ data }) => data?.number === 1));
+  return isCounted ? undefined : number;
 }

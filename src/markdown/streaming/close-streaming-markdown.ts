@@ -1,4 +1,5 @@
 import { encloseSpacedPaths } from "@shared/links/spaced-paths";
+import { isLiteral } from "@shared/markdown/literal-marks";
 import { scanLinkDestination } from "@/lib/references/markdown-links";
 import { BARE_URL_PATTERN } from "../source/bare-urls";
 import { codeSpanEnd } from "../source/code-spans";
@@ -79,6 +80,8 @@ function markRun(text: string, position: number): string | undefined {
 /** Uses a delimiter run to close open marks, and opens a new mark with any remainder. */
 function applyMarks(marks: OpenMark[], run: string, text: string, position: number, start: number): void {
   const character = run[0] ?? "";
+  const [before = "", after = ""] = [text[position - 1], text[position + run.length]];
+  if (isLiteral(run, before + after)) return;
   const { canOpen, canClose } = emphasisRoles(character, text[position - 1], text[position + run.length]);
   let left = run.length;
   while (canClose && left > 0) {
@@ -89,10 +92,9 @@ function applyMarks(marks: OpenMark[], run: string, text: string, position: numb
     left -= closed;
     marks.splice(index, marks.length, ...(closed < mark.length ? [{ ...mark, length: mark.length - closed }] : []));
   }
-  // A delimiter between letters ("a*b") or alone in quotes is rarely emphasis.
-  const [before = "", after = ""] = [text[position - 1], text[position + run.length]];
-  const isMeant = /[^\W_]|\*/.test(before) ? !/\w/.test(after) : !/^(?:(["'])\1|\(\))$/.test(before + after);
-  if (canOpen && left > 0 && (isMeant || left < run.length))
+  // A delimiter between letters ("a*b") or in a masked number ("****-1234") is rarely emphasis.
+  const isText = (/[^\W_]|\*/.test(before) && /\w/.test(after)) || /^[*_]{3}[*_/-]/.test(run + after);
+  if (canOpen && left > 0 && (!isText || left < run.length))
     marks.push({ character, length: left, start: start + run.length - left });
 }
 
