@@ -94,17 +94,21 @@ test("a stop during an upload fails the upload and holds", async () => {
 });
 
 test.each([
-  { failures: 1, response: { code: 200, entries: [{ path: "/workspace/a" }] } },
-  { failures: 2, response: { code: 503, error: expect.stringContaining("did not start") } },
-])("a file request gives up after a second failed start, not after one ($failures)", async ({ failures, response }) => {
+  { failures: ["failed"], starts: 2, response: { code: 200, entries: [{ path: "/workspace/a" }] } },
+  { failures: ["failed", "failed"], starts: 2, response: { code: 503, error: expect.stringContaining("not start") } },
+  { failures: ["stopped"], starts: 1, response: { code: 409 } },
+])("a file request repeats a failed start once, but not after a Stop ($failures)", async (computer) => {
   agent.status = "stopped";
-  let starts = 0;
+  const failures = [...computer.failures];
   agent.intercept = (request) => {
     if (request === "GET file") return Response.json([{ name: "a", path: "a" }]);
-    if (request !== "POST start" || ++starts > failures) return undefined;
+    const status = request === "POST start" ? failures.shift() : undefined;
+    if (!status) return undefined;
+    agent.status = status;
     return Response.json({ stage: "failed", retriable: true });
   };
-  expect(await callRoute("GET", "/workspace")).toMatchObject(response);
+  expect(await callRoute("GET", "/workspace")).toMatchObject(computer.response);
+  expect(agent.requests.filter((request) => request === "POST start")).toHaveLength(computer.starts);
 });
 
 test("a thread that becomes visible is followed only while its computer runs, also if it was woken elsewhere", async () => {

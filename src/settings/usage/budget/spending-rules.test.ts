@@ -5,7 +5,8 @@ test.each([
   ["", "80", { monthlyUsd: 0, warnAtPercent: 80 }],
   [" 12.5 ", "100", { monthlyUsd: 12.5, warnAtPercent: 100 }],
   ["12,5", "80", { monthlyUsd: 12.5, warnAtPercent: 80 }],
-  ["１２．５", "٨٠", { monthlyUsd: 12.5, warnAtPercent: 80 }], // as typed in Japanese and Arabic
+  ["１２．５", "８０", { monthlyUsd: 12.5, warnAtPercent: 80 }], // as typed in Japanese
+  ["١٢٫٥", "٨٠", { monthlyUsd: 12.5, warnAtPercent: 80 }], // as typed in Arabic
   ["1,000", "80", undefined], // a thousand or one
   ["-5", "80", undefined],
   ["abc", "80", undefined],

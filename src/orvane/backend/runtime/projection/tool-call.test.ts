@@ -24,13 +24,15 @@ test("a command's output shows without its colors, and the address in it is foun
   });
 });
 
-test("the page of a running command is offered only once the command says that it serves it", () => {
-  const start = "> vite --port 3000\n";
-  const previewWith = (output?: string) => {
-    const state = { status: "running" as const, input: { command: "npm run dev -- --port 3000" }, output };
-    return toolCallOf({ ...ids, tool: "bash", state }, view).preview?.label;
-  };
-  expect(
-    [undefined, start, `${start}Local: http://localhost:3000/`, "Listening on port 3000"].map(previewWith),
-  ).toEqual([undefined, undefined, "localhost:3000", "localhost:3000"]);
+test.each([
+  { command: "vite --port 3000", output: undefined, isOffered: false },
+  { command: "vite --port 3000", output: "> vite --port 3000\n", isOffered: false },
+  { command: "vite --port 3000", output: "> vite --port 3000\nLocal: http://localhost:3000/", isOffered: true },
+  { command: "PORT=3000 node app.js", output: "Listening on port 3000", isOffered: true },
+  { command: "PORT=3000 node app.js", output: "Listening on 3000", isOffered: true },
+  { command: "python3 -m http.server 3000", output: undefined, isOffered: true },
+])("the page of a running command is offered once its server answers ($command: $output)", (run) => {
+  const state = { status: "running" as const, input: { command: run.command }, output: run.output };
+  const { preview } = toolCallOf({ ...ids, tool: "bash", state }, view);
+  expect(preview?.label).toBe(run.isOffered ? "localhost:3000" : undefined);
 });

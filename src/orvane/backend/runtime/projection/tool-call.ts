@@ -4,7 +4,7 @@ import { connectorCallOf } from "@/lib/tools/connector-call";
 import { toolIcon } from "@/lib/tools/tool-icon";
 import { toDisplayBrand } from "../display-text/display-brand";
 import { describeToolCall } from "./tools/describe-tool-call";
-import { reportsServer } from "./tools/local-server";
+import { isServing } from "./tools/local-server";
 import { codeModeCallsOf } from "./tools/sub-calls";
 import { toolDisplayName } from "./tools/tool-names";
 import { jsonInputText, withoutTerminalCodes } from "./tools/tool-texts";
@@ -25,7 +25,8 @@ export function toolCallOf({ tool, state: reported }: RuntimeToolPart, view: Thr
   const { label, summary, wording, ownSummary, input, local, screen } = description;
   const { status, title } = state;
   const shownSummary = ownSummary ? summary : title || summary;
-  const isServed = local && (status === "completed" || (status !== "error" && reportsServer(local.port, state.output)));
+  const isServed =
+    local && (status === "completed" || (status !== "error" && isServing(local.port, input, state.output)));
   const previewUrl = isServed ? view.previewAddress(local.port, local.path) : null;
   const calls = codeModeCallsOf(tool, state.metadata);
   const call: ToolCall = {

@@ -25,7 +25,8 @@ export function localServerFromText(...texts: readonly (string | undefined)[]): 
   return port >= 1 && port <= 65_535 ? { port, path } : null;
 }
 
-/** Whether the output of a command says that its server answers. Until then, a preview would show only an error. */
-export function reportsServer(port: number, output = ""): boolean {
-  return new RegExp(`(?<!-)(?:port|:):?\\s*${port}\\b`, "i").test(output);
+/** Whether the server of a running command answers yet. Before, a preview would show only an error. */
+export function isServing(port: number, command = "", output = ""): boolean {
+  // Python's server starts at once, and prints its address only in a terminal.
+  return /\bhttp\.server\b/.test(command) || new RegExp(`(?<!-)(?:port|\\bon|:):?\\s*${port}\\b`, "i").test(output);
 }

@@ -43,10 +43,14 @@ export async function requestComputer<Result>(
   });
 }
 
-/** Wakes the computer. Throws if it fails to start twice: the request would be retried in vain until its deadline. */
+/**
+ * Wakes the computer. Throws if it fails to start twice: the request would be retried in vain until its deadline. A start
+ * also fails if the user stops the computer meanwhile, and then it must not be repeated.
+ */
 async function startForRequest(bot: BotRecord, threadId: string): Promise<string | undefined> {
   const stage = await wakeThreadComputer(bot, threadId);
   if (stage !== "failed") return stage;
+  if ((await readComputerStatus(bot, threadId)) === "stopped") throw new ComputerAsleepError();
   const secondStage = await wakeThreadComputer(bot, threadId);
   if (secondStage === "failed") throw new HttpError("The computer did not start. Try again in a moment.", 503);
   return secondStage;
