@@ -6,11 +6,12 @@ import { runBackHandler } from "@/lib/overlays/back-handlers";
 import { Button } from "./button";
 import { ModalShell } from "./confirm-dialog";
 import { Dialog } from "./dialog";
+import { NameEditor } from "./inline-rename-field";
 import { PopoverMenu } from "./menu";
 import { MenuItem } from "./menu-item";
 import { NoticeHost } from "./notice-host";
 import { usePopover } from "./popover";
-import { button, click, focused, press, renderPage } from "./test-page";
+import { button, click, fill, focused, press, renderPage } from "./test-page";
 
 let page: Awaited<ReturnType<typeof renderPage>>;
 afterEach(() => page.unmount());
@@ -71,6 +72,20 @@ function Vanishing() {
         onConfirm={() => setStep("done")}
         returnFocusRef={list}
       />
+    </>
+  );
+}
+
+/** A menu in which a name is edited. */
+function MenuWithName({ onFinish }: { readonly onFinish: (name: string | undefined) => void }) {
+  const menu = usePopover();
+  return (
+    <>
+      <Button {...menu.trigger}>Rename</Button>
+      <PopoverMenu label="Rename" {...menu.popover}>
+        <NameEditor value="Launch" onFinish={onFinish} />
+      </PopoverMenu>
+      <Button>Elsewhere</Button>
     </>
   );
 }
@@ -139,6 +154,16 @@ test("a backdrop press closes the open menu but not the dialog", async () => {
   expect([openRoles(), focused()]).toEqual([["dialog"], "More"]);
   await click(backdrop!);
   expect([openRoles(), focused()]).toEqual([[], "Settings"]);
+});
+
+test("a press outside a menu saves the name that is typed in it", async () => {
+  const onFinish = vi.fn<(name: string | undefined) => void>();
+  page = await renderPage(<MenuWithName onFinish={onFinish} />);
+  await click(button("Rename"));
+  await fill("Release");
+  await click(button("Elsewhere"));
+  expect(openRoles()).toEqual([]);
+  expect(onFinish.mock.calls.map(([name]) => name)).toEqual(["Release"]);
 });
 
 test("a click in a layer does not bubble to the row that opened it", async () => {

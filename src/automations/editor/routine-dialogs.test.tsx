@@ -29,7 +29,10 @@ const props = {
   onSavedCall: () => {},
 } as const;
 
-afterEach(() => vi.unstubAllGlobals());
+afterEach(() => {
+  vi.useRealTimers();
+  vi.unstubAllGlobals();
+});
 
 const dialogs = (given: typeof props): [save: string, ReactNode][] => [
   ["Save", <QuickCreateDialog key="quick" {...given} onMore={() => {}} onSavedRoutine={() => {}} />],
@@ -88,6 +91,23 @@ test.each([
   const anew = await renderDialog(editor);
   expect(firstSelect().value).toBe("none");
   await anew.unmount();
+});
+
+test("what was chosen for a new routine comes back in the next hour too, when it would start later", async () => {
+  vi.useFakeTimers({ toFake: ["Date"], now: new Date(2027, 0, 5, 14, 50) });
+  const renderNewRoutine = () =>
+    renderDialog(<RoutineEditor {...props} seed={{ ...props.seed, at: nextWholeHour() }} />);
+  const page = await renderNewRoutine();
+  await fill("Weekday report");
+  await choose("weekdays");
+  await press("Escape");
+  await page.unmount();
+  vi.setSystemTime(new Date(2027, 0, 5, 15, 10));
+  const again = await renderNewRoutine();
+  expect(firstSelect().value).toBe("weekdays");
+  expect(document.querySelector<HTMLInputElement>('input[type="time"]')?.value).toBe("16:00");
+  await click(button("Cancel"));
+  await again.unmount();
 });
 
 test("a task that was typed for one bot does not come back for another", async () => {

@@ -10,7 +10,7 @@ import { useAction } from "@/lib/local-api/use-action";
 import { hasMadeRoutine } from "@/lib/onboarding/made-by-user";
 import type { Bot } from "@/lib/records/bot";
 import type { Routine, RunPlace } from "@/lib/records/routine";
-import { localDateValue, localTimeValue } from "@/lib/schedules/dates";
+import { localDateValue, localTimeValue, nextWholeHour } from "@/lib/schedules/dates";
 import { useAppStore, useDispatch } from "@/store";
 import { Button, Plate, TextArea, TextField } from "@/ui";
 import type { CalendarCall } from "../calendar/calendar-item";
@@ -61,6 +61,16 @@ export interface RoutineEditorProps {
  */
 let unsavedEvent: { readonly initial: EditorForm; readonly form: EditorForm } | undefined;
 
+/** Adds the choices of `unsavedEvent` to the initial form, if that is for the same event. */
+function withUnsavedChoices(form: EditorForm, { at }: RoutineEditorSeed): EditorForm {
+  if (!unsavedEvent) return form;
+  const { initial } = unsavedEvent;
+  // A new event starts at the next whole hour, which can be another one by now.
+  const { date, time, weekdays, cron } = at === nextWholeHour() ? form : initial;
+  const isSame = isDeepEqual({ ...initial, date, time, weekdays, cron }, form);
+  return isSame ? { ...form, ...changedFields(initial, unsavedEvent.form) } : form;
+}
+
 /** Creates or edits a routine, or a call of several bots. */
 export function RoutineEditor({
   onClose,
@@ -76,9 +86,7 @@ export function RoutineEditor({
   const title = useKeptInput(eventInputId("title", seed), initial.title, z.string());
   const instructions = useKeptEdit(eventInputId("instructions", seed), initial.instructions);
   const text = { title: title.value, instructions: instructions.value };
-  const [fields, setForm] = useState(() =>
-    unsavedEvent && isDeepEqual(unsavedEvent.initial, { ...initial, ...text }) ? unsavedEvent.form : initial,
-  );
+  const [fields, setForm] = useState(() => withUnsavedChoices({ ...initial, ...text }, seed));
   const form: EditorForm = { ...fields, ...text };
   const [isUploading, setUploading] = useState(false);
   const dispatch = useDispatch();

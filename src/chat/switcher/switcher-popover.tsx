@@ -94,11 +94,7 @@ export function SwitcherPopover({ popover, ...switcher }: SwitcherPopoverProps) 
       focus={() => searchField.current}
       className="flex flex-col"
       onKeyDown={(event) => focusItemForArrowKey(event, ARROW_KEY_ITEMS)}
-      onClose={() => {
-        // An outside press unmounts the panel before the browser moves focus. Blur now, so that a rename is saved.
-        if (document.activeElement instanceof HTMLInputElement) document.activeElement.blur();
-        onClose();
-      }}
+      onClose={onClose}
     >
       <SearchField
         ref={searchField}

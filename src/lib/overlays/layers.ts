@@ -87,7 +87,7 @@ export function isInMenu(target: EventTarget | null): boolean {
 
 /** Closes all non-modal layers. */
 export function closeMenus(): void {
-  for (const layer of layers.toReversed()) if (!layer.backdrop) layer.close();
+  for (const layer of layers.toReversed()) if (!layer.backdrop) closeMenu(layer);
 }
 
 /**
@@ -166,8 +166,15 @@ function closeNonModalLayers(event: PointerEvent): void {
     const opener = layer.opener?.closest("label") ?? layer.opener; // pressing a label also clicks its control
     if (layer.backdrop || layer.panel.contains(pressed) || opener?.contains(pressed)) return;
     isPressHandled = true;
-    layer.close();
+    closeMenu(layer);
   }
+}
+
+/** Closes a non-modal layer. Blurs its field first, because a name typed in it is saved on blur, not on unmount. */
+function closeMenu(layer: Layer): void {
+  const { activeElement } = document;
+  if (activeElement instanceof HTMLInputElement && layer.panel.contains(activeElement)) activeElement.blur();
+  layer.close();
 }
 
 /**
