@@ -3,7 +3,7 @@ import type { Bot } from "@/lib/records/bot";
 import { reuseUnchanged } from "@/lib/records/structural-sharing";
 import { type AppState, awaitsNewThread, type StoredBot } from "../app-state";
 import { botPatchFields } from "../settings/settings-patch";
-import { type Changes, changeItem, updateBotInState, withMascotMotion, withoutKey } from "./changes";
+import { type Changes, changeItem, fallbackBotId, updateBotInState, withMascotMotion, withoutKey } from "./changes";
 import { pruneModelVariantSessions } from "./model-variants";
 import { reconcileActivity } from "./optimistic-activity";
 import { applyServerQueues, reconcileQueuedWithMessages } from "./queued-messages";
@@ -57,14 +57,13 @@ export const botChanges = {
 
   deleteBot(state, { botId }) {
     const bots = state.bots.filter(({ id }) => id !== botId);
-    const next = bots.find(({ hidden }) => !hidden) ?? bots[0];
     return pruneModelVariantSessions({
       ...state,
       bots,
       routines: state.routines.filter((routine) => routine.botId !== botId),
       routineRuns: withRunsSeen(state.routineRuns, (run) => run.botId === botId),
       webhooks: state.webhooks.filter((webhook) => webhook.botId !== botId),
-      selectedId: state.selectedId === botId ? (next?.id ?? "") : state.selectedId,
+      selectedId: state.selectedId === botId ? fallbackBotId(bots) : state.selectedId,
       deletingBots: withoutKey(state.deletingBots, botId),
       deletedBots: { ...state.deletedBots, [botId]: true },
     });
@@ -193,5 +192,5 @@ function selectionAfterLoad(
   const visible = bots.filter(({ hidden }) => !hidden);
   if ([...bots, ...groups].some(({ id }) => id === selectedId)) return selectedId;
   const resumed = [...visible, ...groups].find(({ id }) => id === resumeId);
-  return (resumed ?? visible[0] ?? bots[0])?.id ?? "";
+  return resumed?.id ?? fallbackBotId(bots);
 }

@@ -1,3 +1,4 @@
+import type { Bot } from "@/lib/records/bot";
 import type { ActionOf, ActionType } from "../actions";
 import type { AppState, ById, MascotMotion, StoredBot } from "../app-state";
 
@@ -35,6 +36,14 @@ export function withoutKey<Value>(values: ById<Value>, key: string): ById<Value>
   if (!Object.hasOwn(values, key)) return values;
   const { [key]: _, ...others } = values;
   return others;
+}
+
+/**
+ * The id of the bot to show if the selected conversation is gone. Returns that of an archived bot only if there is no
+ * other.
+ */
+export function fallbackBotId(bots: readonly Bot[]): string {
+  return (bots.find(({ hidden }) => !hidden) ?? bots[0])?.id ?? "";
 }
 
 /** Animations that routinely follow a failure within moments and must not replace the failure animation. */

@@ -1,6 +1,6 @@
 import type { Group } from "@/lib/records/group";
 import { reuseUnchanged } from "@/lib/records/structural-sharing";
-import { bumpTranscriptGeneration, type Changes, changeItem, putRecord } from "./changes";
+import { bumpTranscriptGeneration, type Changes, changeItem, fallbackBotId, putRecord } from "./changes";
 import { changeGroupMessages, hasSendId, optimisticUserMessage, withUnsent } from "./transcript";
 
 export const groupChanges = {
@@ -25,7 +25,7 @@ export const groupChanges = {
   groupDeleted: (state, { groupId }) => ({
     ...state,
     groups: state.groups.filter(({ id }) => id !== groupId),
-    selectedId: state.selectedId === groupId ? (state.bots[0]?.id ?? "") : state.selectedId,
+    selectedId: state.selectedId === groupId ? fallbackBotId(state.bots) : state.selectedId,
   }),
 
   patchGroup: (state, { groupId, patch }) => ({

@@ -106,6 +106,12 @@ test.each<Case>([
     result: { bots: [{ id: "b2" }], selectedId: "" },
   },
   {
+    name: "deleting the open group chat does not open an archived bot",
+    state: { bots: [fakeBot("b1", { hidden: true }), fakeBot("b2")], groups: [group], selectedId: "g1" },
+    actions: [{ type: "groupDeleted", groupId: "g1" }],
+    result: { groups: [], selectedId: "b2" },
+  },
+  {
     name: "switching to a version shows its newest descendant",
     state: {
       bots: [
