@@ -118,7 +118,7 @@ test("nothing reaches the agent of a thread whose own computer is offline", asyn
   expect(prompts()).toBe(0);
 });
 
-test("a message for a sleeping computer fails at once if the credits are used up, and says so", async () => {
+test("a message for a sleeping computer fails at once if the credits are used up, and the user is notified", async () => {
   await exchangeMessages("one", "1");
   agent.status = "stopped";
   agent.closeStreams();
@@ -130,6 +130,8 @@ test("a message for a sleeping computer fails at once if the credits are used up
   await advanceTime(10_000);
   expect(agent.rows.at(-1)).toMatch(/Not now \(402\) — add credits/);
   expect(isBusy()).toBe(false);
+  const titles = agent.frames.flatMap((frame) => (frame.kind === "notify" ? frame.notification.title : []));
+  expect(titles).toEqual(["Ada finished", "Ada hit an error"]);
 });
 
 test("an idle event that predates a message does not end its turn", async () => {
