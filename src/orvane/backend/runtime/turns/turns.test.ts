@@ -940,6 +940,24 @@ test("a bot that keeps going on its open plan does not if the user has told it t
   expect(agent.rows.at(-1)).toBe("Ada: Fine");
 });
 
+test("a bot that keeps going on its open plan notifies the user only when it has finished", async () => {
+  saveBotPrefs(agent.bot.project.project_id, { keepGoing: true });
+  const input = { todos: [{ content: "Tea", status: "pending" }] };
+  const state = { status: "completed", input, output: "", title: "" } as const;
+  sendText("Make tea");
+  await advanceTime();
+  agent.writeMessage("half", {}, { id: "plan", type: "tool", tool: "todowrite", state });
+  agent.writeReply("half", "The water boils");
+  agent.emitIdle();
+  await advanceTime();
+  expect(agent.rows.at(-1)).toMatch(/^you: Keep going:/);
+  agent.writeReply("all", "Here is your tea");
+  agent.emitIdle();
+  await advanceTime();
+  const bodies = agent.frames.flatMap((frame) => (frame.kind === "notify" ? frame.notification.body : []));
+  expect(bodies).toEqual(["Here is your tea"]);
+});
+
 test("the title of another session and a delta for another field change nothing", async () => {
   sendText("one");
   await advanceTime();
