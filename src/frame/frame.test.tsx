@@ -6,6 +6,7 @@ import { botDraftId } from "@/lib/drafts/draft";
 import { readDraft } from "@/lib/drafts/drafts";
 import { loadLaterMessages } from "@/lib/language/translate";
 import { shownNotices } from "@/lib/notices/notices";
+import { showThreadNotification } from "@/lib/notifications/thread-notifications";
 import { createAppStore } from "@/store/app-store";
 import { fakeBot, fakeTask, installFakeBackend, shownError } from "@/store/fake-backend";
 import { AppStoreContext } from "@/store/hooks";
@@ -15,6 +16,7 @@ import { QuickAskPanel } from "./quick-ask/quick-ask-panel";
 import { ScreenErrorBoundary } from "./screen-error-boundary";
 import { useCoveredChat } from "./use-covered-chat";
 import { actionForKey } from "./use-frame-keys";
+import { useSeenNotifications } from "./use-seen-notifications";
 
 beforeAll(() => Promise.all([import("./computer-ask/computer-ask-dialog"), loadLaterMessages()])); // they load on demand
 
@@ -135,6 +137,32 @@ test("a quick question that could not be sent is listed above the bot's message 
   (await take("POST /api/bots/ada/messages")).respond({ error: "Offline" }, 502);
   const unsent = { text: "How are you?", awaitedBy: undefined };
   await act(() => vi.waitFor(() => expect(readDraft(botDraftId("ada", "ada-t1")).outbox).toMatchObject([unsent])));
+});
+
+function SeenNotifications() {
+  useSeenNotifications();
+  return null;
+}
+
+test("opening a cloud room closes the notifications about its messages", async () => {
+  const close = vi.fn();
+  class FakeNotification {
+    static permission = "granted";
+    close = close;
+  }
+  vi.stubGlobal("Notification", FakeNotification);
+  vi.spyOn(document, "hasFocus").mockReturnValue(true);
+  const store = createAppStore();
+  await renderPage(
+    <AppStoreContext value={store}>
+      <SeenNotifications />
+    </AppStoreContext>,
+  );
+  showThreadNotification({ tag: "lab:1", threadId: "lab", title: "#lab", body: "", onClick: () => {} });
+  expect(close).not.toHaveBeenCalled();
+  const target = { projectId: "ada", roomId: "lab", thread: null };
+  await act(async () => store.dispatch({ type: "openCloudRoom", target }));
+  expect(close).toHaveBeenCalledOnce();
 });
 
 function Broken(): never {

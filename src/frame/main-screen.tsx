@@ -8,14 +8,13 @@ import { useAppMode } from "@/lib/app-mode/app-mode";
 import { desktopBridge, isRemoteClient } from "@/lib/bridge/bridge";
 import { setLanguage } from "@/lib/language/translate";
 import { lockLayoutWhilePrinting, useIsPhoneLayout } from "@/lib/layout/layout-class";
-import { closeThreadNotifications } from "@/lib/notifications/thread-notifications";
 import { isPageCovered, subscribeToLayers } from "@/lib/overlays/layers";
 import { phoneNav } from "@/lib/phone/phone-nav";
 import { NewBotDialogHost } from "@/new-bot";
 import { CloudRoomsDialogHost, useCloudRoomsPolling, useCloudRoomsStore, useRoomMessageNotifications } from "@/rooms";
 import { AppSettingsHost, UpdateBanner } from "@/settings";
 import { ActivityPanelHost, Sidebar } from "@/sidebar";
-import { type AppState, openThreadId, useAppStore } from "@/store";
+import { type AppState, useAppStore } from "@/store";
 import { TeamLibraryHost } from "@/team-library";
 import { ConnectThisPcDialogHost } from "@/this-pc";
 import { useThreadHistoryKeys } from "@/threads";
@@ -37,6 +36,7 @@ import { useFrameKeys } from "./use-frame-keys";
 import { usePhoneScreen } from "./use-phone-screen";
 import { usePushNotifications } from "./use-push-notifications";
 import { useSavedFileNotices } from "./use-saved-file-notices";
+import { useSeenNotifications } from "./use-seen-notifications";
 import { useViewerRelease } from "./use-viewer-release";
 import { WindowCaptionButtons } from "./window-caption-buttons";
 
@@ -155,15 +155,4 @@ function useAppLanguage(): void {
   useEffect(() => {
     if (chosen !== undefined) void setLanguage(chosen || navigator.language);
   }, [chosen]);
-}
-
-/** Closes a thread's system notifications once that thread is open in a focused window. */
-function useSeenNotifications(): void {
-  const threadId = useAppStore(openThreadId);
-  useEffect(() => {
-    const close = () => closeThreadNotifications(threadId);
-    if (document.hasFocus()) close();
-    window.addEventListener("focus", close);
-    return () => window.removeEventListener("focus", close);
-  }, [threadId]);
 }

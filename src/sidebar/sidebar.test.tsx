@@ -129,6 +129,16 @@ test("the sidebar switches to icons while a side panel is open, then restores th
   expect(document.querySelector("[aria-checked=true]")?.textContent).toBe("Compact");
 });
 
+test("an unread run that the list of the user's own threads hides can be found", async () => {
+  const run = fakeTask("run", { ownership: "automated", unread: true });
+  await renderSidebar([fakeBot("Ben", { unread: true, tasks: [fakeTask("Ben-t1"), run] })]);
+  expect(document.querySelector("[data-sidebar-thread-row=run]")).toBeNull();
+  const marks = [...document.querySelectorAll("[role=radio] [role=img]")];
+  expect(marks.map((mark) => mark.closest("button")?.textContent)).toEqual(["Automated"]);
+  await click(button("Automated"));
+  expect(document.querySelector("[data-sidebar-thread-row=run]")).not.toBeNull();
+});
+
 test("a thread of a group chat opens at the first click, and so does a new one, even if another chat is open", async () => {
   const { store, take } = await renderSidebar([fakeBot("Ben")]);
   const tasks = ["Plan", "Hinges"].map((title) => ({ threadId: title, title, createdAt: 1 }));

@@ -209,6 +209,20 @@ test("an unread thread that opens in place of a deleted one is marked as read", 
   await vi.waitFor(() => expect(bot()).toMatchObject({ unread: false, tasks: [{ unread: false }] }));
 });
 
+test("a failed run counts as seen as soon as the user has its thread open", async () => {
+  const tasks = [fakeTask("b1-t1"), fakeTask("b1-t2")];
+  const { store, source, take, requests } = await openStore(fakeBot("b1", { tasks }));
+  const work = { prompt: "", target: "bot", botId: "b1", runOn: "cloud", manual: false } as const;
+  const times = { createdAt: 1, scheduledFor: 1 };
+  const run = { id: "run", routineId: "r", routineName: "Tea", status: "failed", ...work, ...times } as const;
+  source().emit({ kind: "routine.run", run: { ...run, threadId: "b1-t2" } });
+  await vi.waitFor(() => expect(store.state().routineRuns).toHaveLength(1));
+  expect(requests).toEqual([]);
+  store.dispatch({ type: "switchTask", botId: "b1", threadId: "b1-t2" });
+  (await take("POST /api/bots/b1/tasks/b1-t2")).respond({ bot: fakeBot("b1", { threadId: "b1-t2", tasks }) });
+  await take("POST /api/routine-runs/run/seen");
+});
+
 test("while another thread of a bot loads, the current one stays unread", async () => {
   const tasks = [fakeTask("b1-t1", { unread: true }), fakeTask("b1-t2")];
   const before = fakeBot("b1", { unread: true, tasks });

@@ -4,9 +4,11 @@ import { forgetSharedOperations } from "@/lib/local-api/use-action";
 import { closeAllNotices, showNotice } from "@/lib/notices/notices";
 import type { Bot } from "@/lib/records/bot";
 import type { Group } from "@/lib/records/group";
+import type { RoutineRun } from "@/lib/records/routine";
+import { isUnseenFailure } from "@/lib/routines/run-status";
 import { onBeforeSignOut } from "@/lib/session/identity";
 import { threadTitle } from "@/lib/threads/thread-title";
-import { ownsThread } from "./app-state";
+import { openThreadId, ownsThread } from "./app-state";
 import type { StoreAccess } from "./effects/effect";
 import { markOpenThreadRead, refreshThread } from "./effects/read-state";
 import { threadsDeletedHere } from "./effects/threads";
@@ -25,12 +27,14 @@ export function startBackgroundTasks(
   subscribe: (listener: () => void) => () => void,
   refreshInstances: () => Promise<unknown>,
 ): () => void {
-  const { state, applyAction: apply, botSettings } = store;
+  const { state, applyAction: apply, dispatch, botSettings } = store;
   let motionTimer: ReturnType<typeof setTimeout> | undefined;
   let motionNonce: number | undefined;
   let lastSaved = "";
   let lastUpdatedAt: number | undefined;
   let shown: Bot | Group | undefined;
+  /** The runs and the thread for which `followFailedRuns` has last checked whether the user sees a failure. */
+  let checked: { readonly runs?: readonly RoutineRun[]; readonly threadId?: string | null } = {};
   let refreshedAt = Number.NEGATIVE_INFINITY;
 
   function endMotion(): void {
@@ -78,6 +82,17 @@ export function startBackgroundTasks(
     });
   }
 
+  /** Marks the failed runs of the open thread as seen: they no longer need the user. */
+  function followFailedRuns(): void {
+    const { routineRuns: runs } = state();
+    const threadId = document.visibilityState === "hidden" ? null : openThreadId(state());
+    if (runs === checked.runs && threadId === checked.threadId) return;
+    checked = { runs, threadId };
+    for (const run of runs) {
+      if (run.threadId === threadId && isUnseenFailure(run)) dispatch({ type: "markRoutineRunSeen", runId: run.id });
+    }
+  }
+
   function refreshOnFocus(): void {
     if (Date.now() - refreshedAt < INSTANCES_FOCUS_MIN_MS) return;
     refreshedAt = Date.now();
@@ -85,6 +100,7 @@ export function startBackgroundTasks(
   }
 
   function followVisibility(): void {
+    followFailedRuns();
     if (document.visibilityState === "hidden") void botSettings.flushAll();
     else markOpenThreadRead(store);
   }
@@ -93,6 +109,7 @@ export function startBackgroundTasks(
     endMotion();
     followConversation();
     followReplacedThread();
+    followFailedRuns();
   });
   const removeSignOutStep = onBeforeSignOut(async (isRejected) => {
     if (!isRejected) {

@@ -44,6 +44,11 @@ export function hasForeignThreads(threads: readonly Pick<Task, "ownership">[]): 
   return threads.some((thread) => ownershipOf(thread) !== "mine");
 }
 
+/** The scopes that contain unread threads. Any other scope hides them, although their bot is marked as unread. */
+export function unreadScopes(threads: readonly OwnedThread[]): readonly ThreadScope[] {
+  return THREAD_SCOPES.filter((scope) => threads.some((thread) => thread.unread && ownershipOf(thread) === scope));
+}
+
 /** The text for a list that has no threads in this scope. */
 export function threadScopeEmptyText(scope: ThreadScope): string | undefined {
   return scope === "all" ? undefined : translate(`threadScope.empty.${scope}`);

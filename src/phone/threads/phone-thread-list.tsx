@@ -13,6 +13,7 @@ import {
   saveThreadScope,
   scopeThreads,
   threadScopeEmptyText,
+  unreadScopes,
 } from "@/lib/threads/thread-scope";
 import { visibleThreads } from "@/lib/threads/visible-threads";
 import { BotAvatar } from "@/mascot";
@@ -104,6 +105,7 @@ export function PhoneThreadList({ botId }: { readonly botId: string }) {
         <div className="px-3">
           <ThreadScopeControl
             scope={scope}
+            unread={unreadScopes(threads)}
             onChange={(next) => {
               setScope(next);
               saveThreadScope(botId, next);

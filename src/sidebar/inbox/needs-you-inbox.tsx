@@ -34,7 +34,8 @@ export function NeedsYouInbox({ inbox: { approvals, failedRuns, waiting }, onJum
     onJump({ botId, threadId });
     onClose();
   };
-  function openRun({ botId }: RoutineRun) {
+  function openRun({ id, botId }: RoutineRun) {
+    dispatch({ type: "markRoutineRunSeen", runId: id });
     dispatch({ type: "showRoutines", section: "logs", botId });
     onClose();
   }

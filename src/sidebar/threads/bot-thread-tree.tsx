@@ -3,7 +3,13 @@ import { translate } from "@/lib/language/translate";
 import type { Bot, ThreadFolder } from "@/lib/records/bot";
 import type { QueuedMessages } from "@/lib/records/stream-frame";
 import { botThreads, type ThreadEntry } from "@/lib/threads/thread-entries";
-import { hasForeignThreads, readThreadScope, saveThreadScope, threadScopeEmptyText } from "@/lib/threads/thread-scope";
+import {
+  hasForeignThreads,
+  readThreadScope,
+  saveThreadScope,
+  threadScopeEmptyText,
+  unreadScopes,
+} from "@/lib/threads/thread-scope";
 import { unreadFolderThreads } from "@/lib/threads/unread-folder-threads";
 import { useDerived } from "@/store/use-derived";
 import { ThreadScopeControl } from "@/threads";
@@ -60,6 +66,7 @@ export function BotThreadTree({ botId, isSelected, isCompact, query }: BotThread
         <TreeItem joint="none">
           <ThreadScopeControl
             scope={scope}
+            unread={bot.unread}
             onChange={(chosen) => {
               setScope(chosen);
               saveThreadScope(botId, chosen);
@@ -95,7 +102,8 @@ function selectTreeData(bot: Bot, pendingQueued: QueuedMessages, view: TreeView)
   const hasScopes = hasForeignThreads(botThreads(bot));
   const tree = threadTree(bot, pendingQueued, hasScopes ? view : { ...view, scope: "all" });
   const unreadFolderIds = projects.map(({ id }) => id).filter((id) => unreadFolderThreads(bot, id).length > 0);
-  return { name, threadId, projects, folder: currentFolder(bot), unreadFolderIds, hasScopes, tree };
+  const unread = unreadScopes(bot.tasks);
+  return { name, threadId, projects, folder: currentFolder(bot), unreadFolderIds, hasScopes, unread, tree };
 }
 
 /** The folder of the bot's current thread. New threads are created in it. */

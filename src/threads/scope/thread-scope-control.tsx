@@ -5,13 +5,15 @@ import { classNames } from "@/ui/class-names";
 
 export interface ThreadScopeControlProps {
   readonly scope: ThreadScope;
+  /** The scopes that contain unread threads. */
+  readonly unread: readonly ThreadScope[];
   readonly onChange: (scope: ThreadScope) => void;
 }
 
 const STEPS: Readonly<Record<string, number>> = { ArrowRight: 1, ArrowDown: 1, ArrowLeft: -1, ArrowUp: -1 };
 
 /** Filters a thread list by ownership. */
-export function ThreadScopeControl({ scope, onChange }: ThreadScopeControlProps) {
+export function ThreadScopeControl({ scope, unread, onChange }: ThreadScopeControlProps) {
   function handleKeyDown(event: KeyboardEvent<HTMLElement>) {
     const step = STEPS[event.key];
     if (step === undefined) return;
@@ -37,12 +39,19 @@ export function ThreadScopeControl({ scope, onChange }: ThreadScopeControlProps)
           aria-checked={name === scope}
           tabIndex={name === scope ? 0 : -1}
           className={classNames(
-            "rounded-sm px-1.5 py-0.5 text-xs transition-colors hover:text-ink",
+            "relative rounded-sm px-1.5 py-0.5 text-xs transition-colors hover:text-ink",
             name === scope ? "bg-raised font-medium text-ink" : "text-ink-secondary",
           )}
           onClick={() => onChange(name)}
         >
           {translate(`threadScope.${name}`)}
+          {name !== scope && unread.includes(name) && (
+            <i
+              role="img"
+              aria-label={translate("task.unread")}
+              className="absolute top-0 right-0 size-1.5 rounded-full bg-accent"
+            />
+          )}
         </button>
       ))}
     </div>

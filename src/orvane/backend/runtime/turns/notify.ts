@@ -1,3 +1,4 @@
+import { translate } from "@/lib/language/translate";
 import type { ThreadNotification } from "@/lib/records/notification";
 import { emitFrame } from "../../events/page-events";
 import { botIdOf } from "../bots/bot-record";
@@ -28,4 +29,9 @@ export function notifyThread(
     ...(avatarUrl && { avatarUrl }),
   };
   emitFrame({ kind: "notify", notification });
+}
+
+/** Notifies the user that a bot's work has failed, or that a message did not reach the bot. */
+export function notifyFailure(thread: Pick<LiveThread, "bot" | "threadId">, reason: string): void {
+  notifyThread(thread, "turn-failed", translate("notification.failed", { name: thread.bot.project.name }), reason);
 }

@@ -23,10 +23,8 @@ export function startTurnEngine(): () => void {
     // this turn ends. Do it again at the end of the turn, in case the event was missed.
     onToolEnd((live, part) => isHandOver(part) && followHandOvers(live)),
     onTurnEnd(followHandOvers),
-    onTurnEnd((live, { ok, turnId }) => {
-      if (!ok) return;
-      notifyFinished(live, turnId);
-      void keepGoingOnOpenPlan(live);
+    onTurnEnd(async (live, { ok, turnId }) => {
+      if (ok && !(await keepGoingOnOpenPlan(live))) notifyFinished(live, turnId);
     }),
     onThreadRemoved((_, threadId) => {
       cancelThreadSends(threadId);

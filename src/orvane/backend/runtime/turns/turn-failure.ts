@@ -1,13 +1,12 @@
 import type { RuntimeError } from "@shared/runtime/messages";
 import { lastTurnMessage } from "@/lib/conversation/turn-reply";
-import { translate } from "@/lib/language/translate";
 import { unprefixedModelId } from "@/lib/models/model-id";
 import { clearThreadModel } from "../preferences/thread-preferences";
 import { runtimeErrorText } from "../projection/project-message";
 import type { LiveThread } from "../threads/live-threads";
 import { messagesWithoutSteers } from "../threads/messages-without-steers";
 import { haltComputerAfterAbort } from "./effects/user-computer";
-import { notifyThread } from "./notify";
+import { notifyFailure } from "./notify";
 import { addRow } from "./publish";
 import { closeAllRequests } from "./requests/open-requests";
 import { addBlockedNote } from "./rule-note";
@@ -36,7 +35,7 @@ export function failTurn(live: LiveThread, error: RuntimeError): void {
   // Close the failed turn's requests even if an in-flight message keeps the bot busy.
   closeAllRequests(live);
   if (!isMessageInFlight(live)) endTurn(live, { ok: false });
-  if (!isStopped) notifyThread(live, "turn-failed", translate("notification.failed", { name: bot.project.name }), text);
+  if (!isStopped) notifyFailure(live, text);
   clearUnavailableModel(live, message);
 }
 

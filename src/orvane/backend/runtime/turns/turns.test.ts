@@ -118,7 +118,7 @@ test("nothing reaches the agent of a thread whose own computer is offline", asyn
   expect(prompts()).toBe(0);
 });
 
-test("a message for a sleeping computer fails at once if the credits are used up, and says so", async () => {
+test("a message for a sleeping computer fails at once if the credits are used up, and the user is notified", async () => {
   await exchangeMessages("one", "1");
   agent.status = "stopped";
   agent.closeStreams();
@@ -130,6 +130,8 @@ test("a message for a sleeping computer fails at once if the credits are used up
   await advanceTime(10_000);
   expect(agent.rows.at(-1)).toMatch(/Not now \(402\) — add credits/);
   expect(isBusy()).toBe(false);
+  const titles = agent.frames.flatMap((frame) => (frame.kind === "notify" ? frame.notification.title : []));
+  expect(titles).toEqual(["Ada finished", "Ada hit an error"]);
 });
 
 test("an idle event that predates a message does not end its turn", async () => {
@@ -936,6 +938,24 @@ test("a bot that keeps going on its open plan does not if the user has told it t
   agent.emitIdle();
   await advanceTime();
   expect(agent.rows.at(-1)).toBe("Ada: Fine");
+});
+
+test("a bot that keeps going on its open plan notifies the user only when it has finished", async () => {
+  saveBotPrefs(agent.bot.project.project_id, { keepGoing: true });
+  const input = { todos: [{ content: "Tea", status: "pending" }] };
+  const state = { status: "completed", input, output: "", title: "" } as const;
+  sendText("Make tea");
+  await advanceTime();
+  agent.writeMessage("half", {}, { id: "plan", type: "tool", tool: "todowrite", state });
+  agent.writeReply("half", "The water boils");
+  agent.emitIdle();
+  await advanceTime();
+  expect(agent.rows.at(-1)).toMatch(/^you: Keep going:/);
+  agent.writeReply("all", "Here is your tea");
+  agent.emitIdle();
+  await advanceTime();
+  const bodies = agent.frames.flatMap((frame) => (frame.kind === "notify" ? frame.notification.body : []));
+  expect(bodies).toEqual(["Here is your tea"]);
 });
 
 test("the title of another session and a delta for another field change nothing", async () => {

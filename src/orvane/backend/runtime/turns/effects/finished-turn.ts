@@ -37,19 +37,21 @@ export function notifyFinished(live: LiveThread, turnId: string | undefined): vo
 
 /**
  * Prompts a bot to continue if it stopped with open plan steps and its `keepGoing` preference is on. Does nothing if
- * the user has stopped the bots' work on their own computer, because only the user may resume that.
+ * the user has stopped the bots' work on their own computer, because only the user may resume that. Resolves to whether
+ * the bot continues.
  */
-export async function keepGoingOnOpenPlan(live: LiveThread): Promise<void> {
+export async function keepGoingOnOpenPlan(live: LiveThread): Promise<boolean> {
   const { bot, threadId, conversation } = live;
   const mayGoOn = () => !wasStoppedByUser(threadId) && !bot.busy.has(threadId);
-  if (!readBotPrefs(botIdOf(bot)).keepGoing || !mayGoOn()) return;
+  if (!readBotPrefs(botIdOf(bot)).keepGoing || !mayGoOn()) return false;
   // A plan from before the user's latest message does not count, because the message may have ended it.
   const notice = openPlanNotice(conversation.messages, (text) => wasSentHere(threadId, text));
-  if (!notice) return;
+  if (!notice) return false;
   if (threadExecutionTarget(bot, threadId).target === "computer") {
     const state = await readComputerState().catch(ignored("a stopped computer refuses the work itself"));
-    if (state?.halted || !mayGoOn()) return;
+    if (state?.halted || !mayGoOn()) return false;
   }
   console.info(`[orvane live] ${threadId}: the plan has open steps, asking the bot to keep going`);
   postUserMessage(bot, threadId, notice);
+  return true;
 }

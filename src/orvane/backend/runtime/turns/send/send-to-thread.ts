@@ -20,6 +20,7 @@ import { readComputerStatus } from "../computer/wake-computer";
 import { syncLiveHistory } from "../history-sync";
 import { inferTurnState } from "../infer-turn-state";
 import { openLiveThread } from "../live-stream";
+import { notifyFailure } from "../notify";
 import { markOwnTurn } from "../own-turns";
 import { addRow, emitThreadMessages } from "../publish";
 import { abortAgent, takeStoppedByUser } from "../stopping";
@@ -191,6 +192,7 @@ function showSendError(live: LiveThread, send: SendTracker, error: unknown): voi
   const addErrorRow = (suffix: string, text: string) => {
     const id = rowId(threadId, numberOfRow(send.rowId) ?? at, suffix);
     addRow(live, { id, role: "bot", kind: "text", text, at, turnTerminal: true });
+    notifyFailure(live, text); // the computer may have been waking for minutes, and the user has left
   };
   if (!blockedBy) addErrorRow("error", errorText(`Could not reach this bot's computer: ${reason}`));
   else if (blockedBy !== "agent") addErrorRow(`${blockedBy}-held`, `${WARNING_SIGN} ${reason}`);
