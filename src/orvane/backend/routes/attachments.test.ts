@@ -1,10 +1,14 @@
-import { IDBFactory } from "fake-indexeddb";
+import { setTimeout } from "node:timers/promises";
+import { IDBFactory, IDBKeyRange } from "fake-indexeddb";
 import { beforeEach, expect, test, vi } from "vitest";
+import { attachmentTag } from "@/lib/attachments/request-text";
 import type { ChatMessage } from "@/lib/records/message";
 import { dispatchLocalRoute } from "../router/router";
 import { createBotRecord } from "../runtime/bots/bot-record";
 import { setBots } from "../runtime/bots/registry";
 import { saveBotPrefs } from "../runtime/preferences/bot-preferences";
+import type { LiveThread } from "../runtime/threads/live-threads";
+import { uploadMessageAttachments } from "../runtime/turns/send/attachments";
 import { persistImageAttachment } from "../runtime/uploads/persisted-images";
 import { uploadCache } from "../runtime/uploads/upload-cache";
 import { registerAttachmentRoutes } from "./attachments";
@@ -38,6 +42,7 @@ const SENT = '<attached-file path="/workspace/uploads/report.csv" name="report.c
 beforeEach(() => {
   for (const level of ["info", "warn"] as const) vi.spyOn(console, level).mockReturnValue();
   vi.stubGlobal("indexedDB", new IDBFactory());
+  vi.stubGlobal("IDBKeyRange", IDBKeyRange);
   uploadCache.clear();
   disk.clear();
   const bot = { ...createBotRecord({ project_id: "b", name: "Ada" }), sessions: [{ session_id: "t" }] };
@@ -90,6 +95,19 @@ test("an upload never replaces an earlier one with its name, even one already se
   expect(paths[0]).toMatch(/\/report-\w+\.csv$/);
   expect(paths[1]).toMatch(/\/\.env$/);
   expect(new Set(paths)).toHaveProperty("size", 4);
+});
+
+test("an upload does not replace a sent one with its name if that message is too old to be loaded", async () => {
+  const upToComputer = { mkdir: async () => {}, upload: async () => [] };
+  const live = { threadId: "t", handle: { files: upToComputer } } as unknown as LiveThread;
+  const { path } = await upload("sales.csv", "May");
+  await uploadMessageAttachments(live, attachmentTag("file", path, "sales.csv"));
+  await setTimeout(50); // the stored copy is deleted in the background
+  uploadCache.clear();
+  expect(await upload("sales.csv", "June")).toMatchObject({
+    name: "sales.csv",
+    path: expect.stringMatching(/\/sales-\w+\.csv$/),
+  });
 });
 
 test("an upload is served from the cache, falling back to the computer it was copied to", async () => {

@@ -13,7 +13,7 @@ import {
   deleteUnsentUpload,
   persistUnsentUpload,
   restoreUnsentUpload,
-  unsentUploadNames,
+  takenUploadNames,
 } from "../runtime/uploads/unsent-uploads";
 import { MAX_ATTACHMENT_BYTES, MAX_UPLOAD_BYTES, pruneUploadCache, uploadCache } from "../runtime/uploads/upload-cache";
 import { IMAGE_MIME_EXTENSIONS, sanitizeUploadName } from "../runtime/uploads/upload-names";
@@ -39,7 +39,7 @@ export function registerAttachmentRoutes(): void {
     const bytes = await readBytes(request);
     if (bytes.byteLength === 0) throw new HttpError("Empty file");
     if (bytes.byteLength > MAX_UPLOAD_BYTES) throw new HttpError("Files must be 100 MB or smaller", 413);
-    const storedNames = await unsentUploadNames();
+    const storedNames = await takenUploadNames();
     const name = sanitizeUploadName(url.searchParams.get("name") ?? "file");
     const path = await storeUpload(
       uniqueName(name, storedNames),

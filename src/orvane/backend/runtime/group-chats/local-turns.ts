@@ -21,7 +21,7 @@ import { addUserMessage } from "../turns/send/post-message";
 import { deliverToThread } from "../turns/send/send-to-thread";
 import { isMessageInFlight } from "../turns/send/send-trackers";
 import { isTurnOpen, onTurnEnd } from "../turns/turn";
-import { deleteUnsentUpload } from "../uploads/unsent-uploads";
+import { releaseSentUpload } from "../uploads/unsent-uploads";
 import { hasActiveRun, setLocalTurn } from "./group-chat-activity";
 import { changeRoomThread, findRoom, findRoomThread } from "./group-chat-list";
 import { isNote, messageText, type RoomRecord } from "./group-chat-records";
@@ -137,7 +137,7 @@ async function playRound({ threadId, turns, message, firstPrompt, handOffs, stat
       removeFromWaiting(threadId, message.id);
       forgetOpenRounds([threadId]);
       const { images, files } = extractAttachmentTags(message.text);
-      for (const { path } of [...images, ...files]) void deleteUnsentUpload(baseName(path));
+      for (const { path } of [...images, ...files]) void releaseSentUpload(baseName(path));
     }
   }
 }

@@ -11,6 +11,8 @@ import { type CachedUpload, getCachedUpload, uploadCache } from "./upload-cache"
 const DATABASE = "orvanebot.uploads";
 const STORE = "files";
 const MAX_AGE_MS = 30 * 24 * 60 * 60_000;
+/** How much longer the name of a sent file is kept than a file. */
+const SENT_NAME_EXTRA_MS = 365 * 24 * 60 * 60_000;
 
 const keySchema = z.tuple([z.string(), z.number()]);
 const uploadSchema = z.object({ mime: z.string(), bytes: z.instanceof(Uint8Array<ArrayBuffer>) });
@@ -28,7 +30,20 @@ export async function deleteUnsentUpload(name: string): Promise<void> {
   await withStore(DATABASE, STORE, "readwrite", deleteCopies).catch(ignored("the stored file expires anyway"));
 }
 
-export async function unsentUploadNames(): Promise<readonly string[]> {
+/**
+ * Deletes a file that is now on a computer, but keeps its name, so that a later file of the same name does not replace it
+ * there. The message that refers to it may be too old to be loaded.
+ */
+export async function releaseSentUpload(name: string): Promise<void> {
+  const replaceCopies = (store: IDBObjectStore) => {
+    store.delete(keysOf(name));
+    return requestResult(store.put({}, [name, Date.now() + SENT_NAME_EXTRA_MS]));
+  };
+  await withStore(DATABASE, STORE, "readwrite", replaceCopies).catch(ignored("the stored file expires anyway"));
+}
+
+/** The names of unsent files, and of those that were sent from this device. */
+export async function takenUploadNames(): Promise<readonly string[]> {
   const keys = await withStore(DATABASE, STORE, "readonly", readKeys).catch(
     ignored("without storage, no name is taken", []),
   );

@@ -8,7 +8,7 @@ import { SdkApiError } from "@/orvane/sdk/errors";
 import { isRoomSeat } from "../../bots/registry";
 import type { LiveThread } from "../../threads/live-threads";
 import { cacheCopy } from "../../uploads/recover-upload";
-import { deleteUnsentUpload } from "../../uploads/unsent-uploads";
+import { releaseSentUpload } from "../../uploads/unsent-uploads";
 import { type CachedUpload, getCachedUpload, isOfOtherThread } from "../../uploads/upload-cache";
 import { isComputerWakingError, retryWhileComputerWakes } from "../computer/retry-while-waking";
 import { UnsentMessage } from "./unsent-message";
@@ -63,7 +63,7 @@ export async function uploadMessageAttachments(live: LiveThread, text: string): 
     );
     computers.add(threadId);
     // The next bots of a group chat need the file too, even after a reload. `playRound` deletes it at the end.
-    if (!isRoomSeat(threadId)) void deleteUnsentUpload(name);
+    if (!isRoomSeat(threadId)) void releaseSentUpload(name);
   }
 }
 
