@@ -1,6 +1,8 @@
 /** Saves a blob as a download. The caller must pass a valid file name: see `downloadFileName`. */
 export function saveFile(file: Blob, name: string): void {
-  const address = URL.createObjectURL(file);
+  // Browsers add ".txt" to the name of a plain text without an extension, such as "Dockerfile".
+  const isPlainText = file.type === "" || file.type.startsWith("text/plain");
+  const address = URL.createObjectURL(isPlainText ? new Blob([file], { type: "application/octet-stream" }) : file);
   saveFromAddress(address, name);
   setTimeout(() => URL.revokeObjectURL(address), 60_000);
 }
