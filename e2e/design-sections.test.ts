@@ -171,6 +171,10 @@ test("layers that filled their frame have the expected size after they were past
     frame("list", { ...placed(50, 50, 240, 200), ...column }, [line, photo]),
     frame("row", { ...placed(50, 300, 240, 60), display: "flex" }, [button]),
     frame("card", { ...placed(400, 50, 240, 200), ...column, "align-items": "flex-start" }),
+    frame("narrow", { ...placed(400, 300, 70, 60), ...column, padding: "0" }, [
+      frame("upper", { height: "30px", background: "tan" }),
+      frame("lower", { height: "30px", background: "teal" }),
+    ]),
   );
   await selectLayer("line");
   await page.keyboard.press("ControlOrMeta+c");
@@ -180,6 +184,13 @@ test("layers that filled their frame have the expected size after they were past
   await page.getByRole("treeitem", { name: "row", exact: true }).click();
   await page.keyboard.press("ControlOrMeta+v");
   await expectSavedStyle("line-3").toMatchObject({ flex: "1 1 0", height: "10px" });
+  // Together, these two need more than their share of the row.
+  await selectLayer("upper");
+  await layer(page, "lower").click({ modifiers: ["Shift"] });
+  await page.keyboard.press("ControlOrMeta+c");
+  await page.getByRole("treeitem", { name: "row", exact: true }).click();
+  await page.keyboard.press("ControlOrMeta+v");
+  await expectSavedStyle("lower-2").toMatchObject({ flex: "1 1 0", height: "30px" });
   await selectLayer("button");
   await page.keyboard.press("ControlOrMeta+c");
   await selectLayer("card");

@@ -186,7 +186,7 @@ export async function pasteClipboard(session: DesignSession, files: readonly Fil
   const selected = nodes.flatMap((id) => findNode(tree, id) ?? []);
   const { parentId, index } = pastePlace(tree, selected, noTargets, copies);
   const parent = findNode(tree, parentId) ?? tree;
-  const rowShare = rowShareOf(board, parent);
+  const rowShare = rowShareOf(board, parent, copies.length);
   const layers = visibleIn(
     board,
     tree,

@@ -240,7 +240,7 @@ export function insertComponent(session: DesignSession, ref: string): void {
   const instance = { ...newInstanceOf(withBoardSize(snapshot, main, ref), ref, id), name };
   const sized = { ...instance, style: setStyleEntries(instance.style, given) };
   const fitting = isMainFitInWidth(snapshot, main, ref) ? keepFitWidth(instance, target) : instance;
-  const inFlow = keepGivenSize(fitting, target, given, rowShareOf(board, target));
+  const inFlow = keepGivenSize(fitting, target, given, rowShareOf(board, target, 1));
   commitNewLayers(session, { board, nodes: [id] }, () =>
     withStorableIds(
       at

@@ -127,12 +127,12 @@ export function givenSizeOf(boardId: string, tree: DesignNode | undefined, layer
   return node && parent && measured ? sizeFromFrame(node, parent, measured) : {};
 }
 
-/** Returns the width that each layer of a row would get with one more layer, if at least one of them fills the row. */
-export function rowShareOf(boardId: string, frame: DesignNode): number | undefined {
+/** Returns the width that each layer of a row would get with the added ones, if at least one of its layers fills it. */
+export function rowShareOf(boardId: string, frame: DesignNode, addedCount: number): number | undefined {
   const layers = frame.children?.filter((child) => !isAbsolute(child) && !child.hidden) ?? [];
   const isShared = isRowFlex(frame) && layers.some((layer) => sizeModeOf(layer, frame, "width") === "fill");
   const measured = isShared ? measureLayer(boardId, frame.id) : null;
-  return measured ? measured.width / (layers.length + 1) : undefined;
+  return measured ? measured.width / (layers.length + addedCount) : undefined;
 }
 
 function currentSizeOf(boardId: string, node: DesignNode, axis: Dimension): number | undefined {

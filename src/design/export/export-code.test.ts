@@ -181,13 +181,22 @@ test.each([
 ] as const)("in %s, drawn and pinned layers keep their place on a board with a layout", (format, stack, places) => {
   const drawn = frame("drawn", [], { position: "absolute", left: "120px", top: "200px", width: "80px" });
   const bar = frame("bar", [], { position: "absolute", left: "0px", right: "0px", bottom: "0px", height: "64px" });
-  const board = frame("root", [text("title"), drawn, text("more"), bar], { display: "flex", padding: "64px" });
+  const menu = { ...bar, id: "menu", hidden: true };
+  const board = frame("root", [text("title"), drawn, text("more"), bar, menu], { display: "flex", padding: "64px" });
   const boxOf = (id: string) => (id === "bar" ? { x: 0, y: 780, width: 390, height: 64 } : null);
   const source = code(format, [board], { boxOf });
   expect(source.match(/\b(?:[HVZ]Stack|Row|Box)\(/)?.[0]).toBe(stack);
   for (const place of places) expect(source).toContain(place);
   expect(source.indexOf('"title"')).toBeLessThan(source.indexOf('"more"'));
   expect(source.indexOf('"more"')).toBeLessThan(source.indexOf(places[0]));
+});
+
+test.each(["swiftui", "compose"] as const)("in %s, a badge does not make its frame wider", (format) => {
+  const badge = text("new", { position: "absolute", left: "60px" });
+  for (const width of ["fit-content", "50%"]) {
+    const button = frame("button", [text("buy"), badge], { display: "flex", width });
+    expect(code(format, [frame("root", [button], { display: "flex" })])).not.toMatch(/maxWidth|fillMaxWidth/);
+  }
 });
 
 test.each<[DesignStyle, string]>([

@@ -171,6 +171,10 @@ test("makes boards and fills those that are still empty, moves one and removes o
   expect(layerOutline(tree("other"))).toMatch(/Header\(.*Hero\(.*Cards\(/);
   expect(reply).toContain("“Home” already has content");
   expect(tree("home").children?.[1]?.text).toBe(typed.text);
+  const [, placeholder] = blankArtboard("Home").children ?? [];
+  const withTypedTitle = { ...HOME, children: [{ id: "title", text: "Open now" }, placeholder!] };
+  writeFileSync(file("artboards/home.json"), serializeArtboard(withTypedTitle));
+  expect(await completeTurn('make boards "Home"')).toContain("“Home” already has content");
   await completeTurn('move board "One" to -100, 200\nremove board "Two"');
   expect(boards().at(-1)).toMatchObject({ id: one!.id, x: -100, y: 200 });
   expect(existsSync(file(`artboards/${two!.id}.json`))).toBe(false);

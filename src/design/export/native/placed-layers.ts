@@ -1,20 +1,25 @@
 /* Prepares absolute layers for native code, in which a stack lays out either all of its layers or none. */
 import type { DesignNode, DesignStyle } from "@shared/design/types";
 import { filterStyle } from "../../model/components/instance-styles";
-import { isSetLength, pxText } from "../../model/css-values";
+import { pxText } from "../../model/css-values";
 import { type Box, DIMENSIONS } from "../../model/geometry";
 import { mapChildren } from "../../model/layer-tree";
 import { hasConstraints } from "../../model/layout/constraints";
 import { isAbsolute, isLayoutFrame } from "../../model/layout/frame-kinds";
 import { sizeModeOf } from "../../model/layout/size-modes";
-import { setStyleEntries } from "../../model/style-patch";
+import { type StylePatch, setStyleEntries } from "../../model/style-patch";
 import { isFlexible, paddingSides } from "./native-style";
 
 const LAYOUT_PROPERTY =
   /^(?:display|flex-(?:direction|wrap|flow)|(?:align|justify|place)-(?:content|items)|(?:row-|column-)?gap|padding|grid-(?:template|auto))\b/;
 
-/** The end of the ids of frames from `separateFlow`. New layers never get a slash in their id. */
+/** Matches the sizes that native code has. A frame with any other size, such as "50%", gets that of its content. */
+const NATIVE_SIZE = /^(?:100%|[\d.]+(?:px)?|var\(.*\))$/;
+
+/** The end of the ids of frames from `separateFlow`. The ids of the design's own layers have no slash. */
 const FLOW_ID_END = "/flow";
+
+const NO_OFFSETS: StylePatch = { left: null, top: null, right: null, bottom: null };
 
 /**
  * Replaces the constraints of layers by their offsets on the canvas, because native code has no constraints. Layers
@@ -22,6 +27,8 @@ const FLOW_ID_END = "/flow";
  */
 export function withOffsets(frame: DesignNode, boxOf: (layerId: string) => Box | null): DesignNode {
   return mapChildren(frame, (child) => {
+    // Hidden layers have no box and are not written, but their constraints would affect the layers around them.
+    if (child.hidden && isAbsolute(child)) return { ...child, style: setStyleEntries(child.style, NO_OFFSETS) };
     const box = isAbsolute(child) && hasConstraints(child.style) ? boxOf(child.id) : null;
     const placed = box ? { ...child, style: offsetStyle(child, frame, box) } : child;
     return child.instanceOf ? placed : withOffsets(placed, boxOf);
@@ -38,8 +45,8 @@ function offsetStyle(layer: DesignNode, frame: DesignNode, box: Box): DesignStyl
 
 /**
  * Moves the layers in the flow of a frame into a frame of their own if there are absolute ones too, which would
- * otherwise become part of the flow. Frames with constraints stay as they are: a layer at the right would cover the
- * start of the flow.
+ * otherwise become part of the flow. If the offsets of an absolute layer are unknown because it still has constraints,
+ * the frame stays as it is: a layer at the right would cover the start of the flow.
  */
 export function separateFlow(layer: DesignNode): DesignNode {
   const frame = mapChildren(layer, separateFlow);
@@ -49,7 +56,9 @@ export function separateFlow(layer: DesignNode): DesignNode {
   const hasLayout = isLayoutFrame(frame) || inFlow.length > 1 || paddingSides(style) !== undefined;
   if (!hasLayout || inFlow.length === children.length) return frame;
   const isLayoutProperty = (property: string) => LAYOUT_PROPERTY.test(property);
-  const filled = DIMENSIONS.filter((side) => isSetLength(style[side]) || (side === "width" && isFlexible(style)));
+  const filled = DIMENSIONS.filter(
+    (side) => NATIVE_SIZE.test(style[side] ?? "") || (side === "width" && isFlexible(style)),
+  );
   const flow: DesignNode = {
     ...{ id: id + FLOW_ID_END, type: "frame", name: "Flow", children: inFlow },
     style: { ...filterStyle(style, isLayoutProperty), ...Object.fromEntries(filled.map((side) => [side, "100%"])) },
