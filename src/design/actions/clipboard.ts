@@ -39,7 +39,7 @@ import { commitUnlessSelfNested } from "./commit";
 import { indexOutsideMasks, isImageFile, reportFailure, saveImage } from "./create-layers";
 import { deleteSelection } from "./edit-layers";
 import { select, showHint, trackMovingOn } from "./editor";
-import { givenSizeOf, rowShareOf } from "./layout";
+import { givenSizeOf, shareOfWidth } from "./layout";
 import { adaptForeignClipboard } from "./paste-from-design";
 import { revealAddedLayers } from "./viewport";
 
@@ -186,7 +186,7 @@ export async function pasteClipboard(session: DesignSession, files: readonly Fil
   const selected = nodes.flatMap((id) => findNode(tree, id) ?? []);
   const { parentId, index } = pastePlace(tree, selected, noTargets, copies);
   const parent = findNode(tree, parentId) ?? tree;
-  const rowShare = rowShareOf(board, parent, copies.length);
+  const share = shareOfWidth(board, parent, copies.length);
   const layers = visibleIn(
     board,
     tree,
@@ -196,7 +196,7 @@ export async function pasteClipboard(session: DesignSession, files: readonly Fil
       const { givenSizes = [], frames = [] } = copied?.kind === "layers" ? copied : {};
       const growing = keepGrowthAxis(layer, frames[number], parent);
       const fitting = isFitInWidth(layer, frames[number]) ? keepFitWidth(growing, parent) : growing;
-      const sized = keepGivenSize(fitting, parent, givenSizes[number] ?? {}, rowShare);
+      const sized = keepGivenSize(fitting, parent, givenSizes[number] ?? {}, share);
       return aboveDrawnLayers(withNewLayerNames(tree, parentId, sized), parent);
     }),
   );

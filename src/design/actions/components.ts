@@ -55,7 +55,7 @@ import { showBoard } from "./boards";
 import { commitBoard, commitNewLayers, commitUnlessSelfNested, showSelfNestingNotice } from "./commit";
 import { insertAbsolute } from "./create-layers";
 import { select, showHint } from "./editor";
-import { givenSizeOf, rowShareOf } from "./layout";
+import { givenSizeOf, shareOfWidth } from "./layout";
 import { revealAddedLayers } from "./viewport";
 
 /** Returns the changed layer. `taken` contains the ids of the layer's board; add new ids to it. */
@@ -240,7 +240,7 @@ export function insertComponent(session: DesignSession, ref: string): void {
   const instance = { ...newInstanceOf(withBoardSize(snapshot, main, ref), ref, id), name };
   const sized = { ...instance, style: setStyleEntries(instance.style, given) };
   const fitting = isMainFitInWidth(snapshot, main, ref) ? keepFitWidth(instance, target) : instance;
-  const inFlow = keepGivenSize(fitting, target, given, rowShareOf(board, target, 1));
+  const inFlow = keepGivenSize(fitting, target, given, shareOfWidth(board, target, 1));
   commitNewLayers(session, { board, nodes: [id] }, () =>
     withStorableIds(
       at

@@ -5,8 +5,16 @@ import type { Axis, Dimension, Size } from "../model/geometry";
 import { findNode, findParent, setNodeStyle } from "../model/layer-tree";
 import { axisExtent, constraintOf, constraintOffsets } from "../model/layout/constraints";
 import { type Alignment, FLEX_KEYWORDS } from "../model/layout/flex";
-import { flowAxisOf, isAbsolute, isFlexFrame, isGridFrame, isRowFlex } from "../model/layout/frame-kinds";
+import {
+  flowAxisOf,
+  isAbsolute,
+  isFlexFrame,
+  isGridFrame,
+  isLayoutFrame,
+  isRowFlex,
+} from "../model/layout/frame-kinds";
 import { type AlignChoice, gridSelfAlign } from "../model/layout/grid";
+import { paddingValues } from "../model/layout/padding";
 import { absolutePositionPatch } from "../model/layout/placement";
 import {
   applySizeMode,
@@ -127,12 +135,18 @@ export function givenSizeOf(boardId: string, tree: DesignNode | undefined, layer
   return node && parent && measured ? sizeFromFrame(node, parent, measured) : {};
 }
 
-/** Returns the width that each layer of a row would get with the added ones, if at least one of its layers fills it. */
-export function rowShareOf(boardId: string, frame: DesignNode, addedCount: number): number | undefined {
+/**
+ * Returns the width that each added layer would get in a row, if at least one of its layers fills it, or in a frame
+ * without a layout.
+ */
+export function shareOfWidth(boardId: string, frame: DesignNode, addedCount: number): number | undefined {
   const layers = frame.children?.filter((child) => !isAbsolute(child) && !child.hidden) ?? [];
   const isShared = isRowFlex(frame) && layers.some((layer) => sizeModeOf(layer, frame, "width") === "fill");
-  const measured = isShared ? measureLayer(boardId, frame.id) : null;
-  return measured ? measured.width / (layers.length + addedCount) : undefined;
+  const element = isShared || !isLayoutFrame(frame) ? findLayerElement(boardId, frame.id) : null;
+  const [, right, , left] = paddingValues(frame.style);
+  return element
+    ? (innerSizeOf(element).width - left - right) / (isShared ? layers.length + addedCount : 1)
+    : undefined;
 }
 
 function currentSizeOf(boardId: string, node: DesignNode, axis: Dimension): number | undefined {

@@ -125,6 +125,12 @@ describe("size modes", () => {
     expect(keepFitWidth(button, frame(ROW))).toBe(button);
   });
 
+  test("a frame without a layout stretches no pasted button, and no card that is narrower than it", () => {
+    expect(keepFitWidth(frame({}), frame({})).style).toEqual({ width: "fit-content" });
+    const pastedOn = (width: number) => keepGivenSize(frame({}), frame({}), { width: "400px" }, width).style;
+    expect([pastedOn(1440), pastedOn(390)]).toEqual([{ width: "400px" }, {}]);
+  });
+
   test("a layer that filled a column shares a row with its layers, unless it needs less than its share", () => {
     const row = frame(ROW, [frame({ flex: "1 1 0" })]);
     const pasted = (width: string) => keepGivenSize(frame({}), row, { width }, 200).style;

@@ -246,25 +246,26 @@ export function sizeFromFrame(node: DesignNode, parent: DesignNode, size: Size):
 /**
  * Gives a layer the size that its former frame gave it, unless its new frame stretches it too. An empty frame, such as a
  * dividing line, would disappear, and a picture would get its original size.
- * `rowShare` is the width that each layer would get if the new frame is a row that its layers fill. A layer as wide as
- * a whole column would squeeze the others in that row, so a layer that is wider than its share fills the row with them.
+ * `share` is the width that the layer would get in a row that its layers fill, or in a frame without a layout. A layer
+ * as wide as a whole column would squeeze the others in that row, so one that needs its whole share fills the frame.
  */
 export function keepGivenSize(
   layer: DesignNode,
   frame: DesignNode,
   given: StylePatch,
-  rowShare = Number.POSITIVE_INFINITY,
+  share = Number.POSITIVE_INFINITY,
 ): DesignNode {
   if (isAbsolute(layer) || layer.type === "text") return layer;
   const hasContent = frame.children?.some((child) => !isAbsolute(child));
+  const needsShare = (pxNumber(given.width ?? "") ?? 0) >= share;
   function patchFor(axis: Dimension): StylePatch {
     const size = { [axis]: given[axis] ?? null };
     // Without a layout, a frame stretches only other frames, and only in width.
-    if (!isLayoutFrame(frame)) return axis === "width" && layer.type === "frame" ? {} : size;
+    if (!isLayoutFrame(frame)) return axis === "width" && layer.type === "frame" && needsShare ? {} : size;
     // A row gets its height from its content.
     const isGiven = sizeModeOf(layer, frame, axis) !== "fit" && (axis === "width" || hasContent);
     if (isGiven) return {};
-    const fills = axis === "width" && (!isRowFlex(frame) || (pxNumber(given.width ?? "") ?? 0) > rowShare);
+    const fills = axis === "width" && (!isRowFlex(frame) || needsShare);
     return fills ? applySizeMode(layer, frame, axis, "fill") : size;
   }
   const patches = DIMENSIONS.filter((axis) => given[axis]).map(patchFor);
@@ -288,9 +289,10 @@ export function isFitInWidth(frame: DesignNode, parent: Parent): boolean {
   return frame.type === "frame" && Boolean(canFit) && sizeModeOf(frame, parent, "width") === "fit";
 }
 
-/** Keeps a layer as wide as its content. A column would stretch a button that comes from a row. */
+/** Keeps a frame as wide as its content. A column or a board would stretch a button that comes from a row. */
 export function keepFitWidth(layer: DesignNode, frame: DesignNode): DesignNode {
-  const isStretched = isLayoutFrame(frame) && sizeModeOf(layer, frame, "width") === "fill";
+  if (!isLayoutFrame(frame)) return isSetLength(layer.style.width) ? layer : restyle(layer, { width: "fit-content" });
+  const isStretched = sizeModeOf(layer, frame, "width") === "fill";
   return isStretched ? restyle(layer, applySizeMode(layer, frame, "width", "fit")) : layer;
 }
 
