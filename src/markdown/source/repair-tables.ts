@@ -2,6 +2,9 @@ import { fromMarkdown } from "mdast-util-from-markdown";
 import { codeSpanEnd } from "./code-spans";
 import { dollarFormulaEnd, isEscaped } from "./dollar-signs";
 
+/** Leaves out the slow syntax inside paragraphs. Only their places are needed. */
+const blocksOnly = { disable: { null: ["attention", "codeText", "labelStartLink", "labelStartImage", "labelEnd"] } };
+
 /**
  * Repairs the malformed tables that bots write: all on one line, directly under a sentence, with a delimiter row that
  * does not match the header, or with unescaped bars in code and formulas. Only top-level paragraphs are checked.
@@ -10,7 +13,7 @@ export function repairTables(text: string): string {
   if (!text.includes("|")) return text;
   let repaired = "";
   let position = 0;
-  for (const { type, position: place } of fromMarkdown(text).children) {
+  for (const { type, position: place } of fromMarkdown(text, { extensions: [blocksOnly] }).children) {
     const start = place?.start.offset;
     const end = place?.end.offset;
     if (type !== "paragraph" || start === undefined || end === undefined) continue;
