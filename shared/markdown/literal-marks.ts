@@ -27,19 +27,21 @@ const resolveAll: Resolver = (events, context) => {
     const marks = context.sliceSerialize(run);
     const textBehind = (opener: Token) => context.sliceSerialize({ start: opener.end, end: run.start });
 
+    // Only separators between two runs, as in `__/__`
     const previous = previousRuns.get(marks.charAt(0));
     previousRuns.set(marks.charAt(0), run);
     if (previous?._open && run._close && isMask(context.sliceSerialize(previous), textBehind(previous), marks))
       literal.add(previous).add(run);
     if (isLiteral(marks, neighbours.get(run) ?? "")) literal.add(run);
 
+    // Two runs of equal length would enclose bold or italic words.
     const opener = openers.get(marks);
     openers.set(marks, run);
     if (!opener?._open || !run._close || !marks.startsWith("*")) continue;
     const text = textBehind(opener);
     if (isInsideWords(opener, marks + text, run)) literal.add(opener).add(run);
     else if (!literal.has(opener)) openers.delete(marks);
-    else if (/^\w+$/.test(text)) literal.add(run);
+    else if (/^\w+$/.test(text)) literal.add(run); // without its opener, it would pair with a later run
   }
   for (const run of literal) Object.assign(run, { _open: false, _close: false });
   return attention.resolveAll?.(events, context) ?? events;
@@ -55,7 +57,10 @@ function isMask(opener: string, text: string, closer: string): boolean {
   return /^[\s/.,:()–-]+$/.test(text) && /__|\*{3}/.test(opener + text + closer);
 }
 
-/** Whether the run is a multiplication sign, or stands alone in brackets, quotes or slashes, as in "COUNT(*)". */
+/**
+ * Whether a run of marks is plain text because of the characters around it: a multiplication sign between digits, or a
+ * wildcard that is alone in brackets, quotes or slashes, as in "COUNT(*)".
+ */
 export function isLiteral(marks: string, around: string): boolean {
   return /^(?:\(\)|\[\]|“”|(["'/|-])\1)$/.test(around) || (marks === "*" && /^\d\d$/.test(around));
 }

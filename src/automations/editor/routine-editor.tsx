@@ -61,7 +61,7 @@ export interface RoutineEditorProps {
  */
 let unsavedEvent: { readonly initial: EditorForm; readonly form: EditorForm } | undefined;
 
-/** Adds the choices of `unsavedEvent` to the initial form, if that is for the same event. */
+/** Restores the choices from when the editor was last closed without saving, if `form` is for the same event. */
 function withUnsavedChoices(form: EditorForm, { at }: RoutineEditorSeed): EditorForm {
   if (!unsavedEvent) return form;
   const { initial } = unsavedEvent;

@@ -1,6 +1,6 @@
 import type { Extension } from "mdast-util-from-markdown";
 
-/** Keeps a line such as `_ _ _ _`, the missing letters of a word. CommonMark makes it a thematic break. */
+/** Shows a line such as `_ _ _ _` (blanks for the letters of a word) as text instead of a horizontal rule. */
 export const letterBlankExtension: Extension = {
   exit: {
     thematicBreak(token) {

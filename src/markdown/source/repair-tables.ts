@@ -29,7 +29,7 @@ const DELIMITER_CELL = "[ \\t]*:?-+:?[ \\t]*";
 const GLUED_DELIMITER_PATTERN = new RegExp(`\\|(?:${DELIMITER_CELL}\\|)+`);
 const DELIMITER_CELL_PATTERN = /^:?-+:?$/;
 
-/** Escapes the bars in code and formulas in the header and rows that have too many cells because of them. */
+/** Escapes the bars inside code and formulas, which would split a cell. Changes only rows with too many cells. */
 function escapeBarsInRows(paragraph: string): string {
   const lines = paragraph.split("\n");
   const delimiterRow = lines.findIndex(isDelimiterRow);

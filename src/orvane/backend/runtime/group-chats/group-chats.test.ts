@@ -198,7 +198,7 @@ test("what the relay has told a bot is not repeated when the page runs the next 
   const promptedAt = agent.messages[0]?.info.time.created ?? 0;
   const late = newUserMessage(thread, { text: "Sent while the bot got its prompt" }, promptedAt);
   changeRoomThread(thread.threadId, ({ userMessages }) => ({
-    // As if the relay had run that round, but its response to the message was lost.
+    // Simulates a relay that received the message although its response was lost.
     ...{ relay: "server", relayedUpTo: {}, unrelayedId: written()?.[0]?.id },
     userMessages: [...userMessages.map((message) => ({ ...message, at: promptedAt - 10 })), late],
   }));
