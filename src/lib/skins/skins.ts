@@ -65,8 +65,11 @@ function applyPrintSkin(): void {
 
 /** Copied text keeps its colours. Those of a dark skin would be unreadable in a mail or document, which is white. */
 function applyCopySkin(): void {
-  if (document.getSelection()?.isCollapsed) return; // text in a field, or nothing
-  document.documentElement.dataset.skin = "daylight";
+  const selection = document.getSelection();
+  if (!selection || selection.isCollapsed) return; // text in a field, or nothing
+  // In Daylight, the user's own messages are white on black.
+  const hasOwnMessage = [...document.querySelectorAll(".bubble-user")].some((own) => selection.containsNode(own, true));
+  document.documentElement.dataset.skin = hasOwnMessage ? "linen" : "daylight";
   // The browser copies right after this event. An animation frame comes before the next paint, so that nothing flashes.
   requestAnimationFrame(applySkin);
 }
