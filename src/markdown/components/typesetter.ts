@@ -69,8 +69,10 @@ function copyWithSource({ clipboardData }: ClipboardEvent): void {
 function richTextWithSource(html: string): string {
   const template = document.createElement("template");
   template.innerHTML = html;
-  for (const control of template.content.querySelectorAll("button, figure:has(pre) > figcaption")) {
-    // Links to files and threads are buttons, too. Their text belongs to the sentence.
+  for (const control of template.content.querySelectorAll(
+    "button, .underline[role=button], figure:has(pre) > figcaption",
+  )) {
+    // A link to a file or thread is a button too, but its text belongs to the sentence.
     control.replaceWith(control.matches(".underline") ? (control.textContent ?? "") : "");
   }
   for (const formula of template.content.querySelectorAll(".katex")) formula.replaceWith(sourceOf(formula));
