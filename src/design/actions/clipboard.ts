@@ -28,7 +28,13 @@ import {
   withFields,
 } from "../model/layer-tree";
 import { aboveDrawnLayers, intoView, withRoomBetweenPins } from "../model/layout/placement";
-import { isFitInWidth, keepFitWidth, keepGivenSize, keepGrowthAxis, keepSetSizes } from "../model/layout/size-modes";
+import {
+  isFitInWidth,
+  keepFitWidth,
+  keepGivenSize,
+  keepSetSizes,
+  withoutFormerShare,
+} from "../model/layout/size-modes";
 import { droppedImageLayer } from "../model/new-layer";
 import { outermostLayers } from "../model/picking";
 import { type DesignSelection, selectedBoardIds } from "../model/selection";
@@ -194,7 +200,7 @@ export async function pasteClipboard(session: DesignSession, files: readonly Fil
     copies.map((copy, number) => {
       const layer = takesVariants(parent) ? copy : withFields(copy, { variant: undefined });
       const { givenSizes = [], frames = [] } = copied?.kind === "layers" ? copied : {};
-      const growing = keepGrowthAxis(layer, frames[number], parent);
+      const growing = withoutFormerShare(layer, frames[number], parent);
       const fitting = isFitInWidth(layer, frames[number]) ? keepFitWidth(growing, parent) : growing;
       const sized = keepGivenSize(fitting, parent, givenSizes[number] ?? {}, share);
       return aboveDrawnLayers(withNewLayerNames(tree, parentId, sized), parent);

@@ -2,7 +2,7 @@ import type { DesignNode } from "@shared/design/types";
 import { findLayerElement, innerSizeOf, measureElement, measureLayer, outerSizeOf } from "../canvas/measure";
 import { findNestedInstanceKey } from "../model/components/copy-ids";
 import type { Axis, Dimension, Size } from "../model/geometry";
-import { findNode, findParent, setNodeStyle } from "../model/layer-tree";
+import { findNode, findParent, setNodeStyle, updateNode } from "../model/layer-tree";
 import { axisExtent, constraintOf, constraintOffsets } from "../model/layout/constraints";
 import { type Alignment, FLEX_KEYWORDS } from "../model/layout/flex";
 import {
@@ -19,6 +19,7 @@ import { absolutePositionPatch } from "../model/layout/placement";
 import {
   applySizeMode,
   contentSize,
+  growFromContent,
   isHugging,
   keepSetSizes,
   type SizeMode,
@@ -118,6 +119,7 @@ export function setSizeMode(
       return setNodeStyle(tree, layerId, { ...patch, [axis]: node.style[axis] ?? null });
     }
     const sized = setNodeStyle(tree, layerId, patch);
+    if (mode === "fit") return updateNode(sized, layerId, (frame) => growFromContent(frame, axis));
 
     const grandparent = parent && findParent(tree, parent.id)?.parent;
     if (mode !== "fill" || !grandparent || !isHugging(node, parent, grandparent, axis)) return sized;

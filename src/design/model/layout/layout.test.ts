@@ -16,13 +16,13 @@ import {
   isHugging,
   keepFitWidth,
   keepGivenSize,
-  keepGrowthAxis,
   setFrameLayoutStyle,
   setSizeCss,
   sizeGivenByParent,
   sizeModeOf,
   textSizingCss,
   textSizingOf,
+  withoutFormerShare,
 } from "./size-modes";
 import { applyFlexLayout, applyGridLayout, inferFlexLayout, wrapInFlex } from "./wrap-in-flex";
 
@@ -110,10 +110,33 @@ describe("size modes", () => {
     expect(plain.children?.map(({ style }) => style.height)).toEqual([undefined, undefined]);
   });
 
+  test("layers that filled a column keep at least their own width in a row that wraps or fits its content", () => {
+    const cards = [frame({}), frame({ height: "1px" }), frame({ width: "100%" })];
+    const row = { "flex-direction": "row" };
+    for (const parent of [
+      setFrameLayoutStyle(frame(COLUMN, cards), { ...row, "flex-wrap": "wrap" }),
+      setFrameLayoutStyle(frame(COLUMN, cards), row, true),
+    ]) {
+      expect(parent.children?.map(({ style }) => style.flex)).toEqual(["1 1 auto", "1 1 auto", "1 1 auto"]);
+      expect(parent.children?.[0]?.style).not.toHaveProperty("min-width");
+    }
+  });
+
+  test("a frame that gets or loses its layout neither stretches buttons nor narrows cards", () => {
+    const [card, button] = [frame({ height: "9px" }), frame({ height: "9px" }, [], "button")];
+    const widthsIn = (parent: DesignNode) => parent.children?.map((child) => sizeModeOf(child, parent, "width"));
+    for (const layout of [COLUMN, GRID]) {
+      expect(widthsIn(setFrameLayoutStyle(frame({}, [card]), layout))).toEqual(["fill"]);
+      const plain = setFrameLayoutStyle(frame(ROW, [button]), { display: null });
+      expect(plain.children?.[0]?.style).toEqual({ height: "9px", width: "fit-content" });
+      expect(widthsIn(setFrameLayoutStyle(plain, layout))).toEqual(["fit"]);
+    }
+  });
+
   test("a layer that filled a row does not grow in a column", () => {
     const button = frame({ flex: "1 1 0", height: "40px" });
-    expect(keepGrowthAxis(button, frame(ROW), frame(COLUMN)).style).toEqual({ height: "40px" });
-    expect(keepGrowthAxis(button, frame(ROW), frame(ROW))).toBe(button);
+    expect(withoutFormerShare(button, frame(ROW), frame(COLUMN)).style).toEqual({ height: "40px" });
+    expect(withoutFormerShare(button, frame(ROW), frame(ROW))).toBe(button);
   });
 
   test("a button that fitted its text in a row, or on a board, is not stretched by a column", () => {
@@ -235,7 +258,8 @@ describe("wrapping in flex", () => {
   });
 
   test("layers that filled a frame without a layout still fill it when it becomes flex", () => {
-    const plain = frame({ padding: "10px" }, [frame({ height: "20px" }, [], "a"), frame({}, [], "b")], "root");
+    const inline = frame({ display: "inline-block" }, [], "b");
+    const plain = frame({ padding: "10px" }, [frame({ height: "20px" }, [], "a"), inline], "root");
     const column = applyFlexLayout(plain, "root", stackedBoxes, { width: 110, height: 100 });
     expect(column.children?.map((child) => sizeModeOf(child, column, "width"))).toEqual(["fill", "fit"]);
   });
