@@ -1,7 +1,7 @@
 import type { DesignNode } from "@shared/design/types";
 import { findLayerElement, innerSizeOf, measureElement, measureLayer, outerSizeOf } from "../canvas/measure";
 import { findNestedInstanceKey } from "../model/components/copy-ids";
-import type { Axis, Dimension, Size } from "../model/geometry";
+import type { Axis, Dimension } from "../model/geometry";
 import { findNode, findParent, setNodeStyle, updateNode } from "../model/layer-tree";
 import { axisExtent, constraintOf, constraintOffsets } from "../model/layout/constraints";
 import { type Alignment, FLEX_KEYWORDS } from "../model/layout/flex";
@@ -15,7 +15,7 @@ import {
 } from "../model/layout/frame-kinds";
 import { type AlignChoice, gridSelfAlign } from "../model/layout/grid";
 import { paddingValues } from "../model/layout/padding";
-import { absolutePositionPatch } from "../model/layout/placement";
+import { absolutePositionPatch, intoFlow } from "../model/layout/placement";
 import {
   applySizeMode,
   contentSize,
@@ -25,7 +25,6 @@ import {
   type SizeMode,
   sizeFromFrame,
   sizeGivenByParent,
-  sizeGivenByPins,
   sizeModeOf,
 } from "../model/layout/size-modes";
 import { boardTree, type DesignSession } from "../model/session";
@@ -79,17 +78,19 @@ export function alignLayer(session: DesignSession, boardId: string, layerId: str
 export function setAbsolutePosition(session: DesignSession, boardId: string, layerId: string, isOn: boolean): void {
   const element = findLayerElement(boardId, layerId);
   // Measure relative to the parent, which this change turns into the layer's positioning parent.
-  const measured = element?.parentElement && measureElement(element, element.parentElement);
+  const measured = (element?.parentElement && measureElement(element, element.parentElement)) ?? undefined;
   const { x, y } = measured ?? { x: 0, y: 0 };
   function updatePosition(tree: DesignNode): DesignNode {
-    const patch = absolutePositionPatch(tree, layerId, { x: Math.round(x), y: Math.round(y) }, isOn);
     const { node, parent } = findLayerWithParents(tree, layerId);
-    const sizeToKeep = (layer: DesignNode, frame: DesignNode, size: Size) =>
-      isOn ? sizeGivenByParent(layer, frame, size) : sizeGivenByPins(layer, size);
-    const size = measured && node && parent ? sizeToKeep(node, parent, measured) : {};
+    if (!node || !parent) return tree;
+    if (!isOn) {
+      const joined = updateNode(tree, layerId, () => intoFlow(node, parent, measured));
+      return keepSetSizes(joined, [layerId]);
+    }
+    const patch = absolutePositionPatch(tree, layerId, { x: Math.round(x), y: Math.round(y) });
+    const size = measured ? sizeGivenByParent(node, parent, measured) : {};
     const inParent = patch.parent ? setNodeStyle(tree, patch.parent.id, patch.parent.patch) : tree;
-    const placed = setNodeStyle(inParent, layerId, { ...patch.node, ...size });
-    return isOn ? placed : keepSetSizes(placed, [layerId]);
+    return setNodeStyle(inParent, layerId, { ...patch.node, ...size });
   }
   commitBoard(session, boardId, updatePosition, `abs:${layerId}`);
 }

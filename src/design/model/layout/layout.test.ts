@@ -257,6 +257,12 @@ describe("wrapping in flex", () => {
     }
   });
 
+  test("a drawn bar with a width of 100% keeps its measured width in a wrapper, which has none of its own", () => {
+    const bar = frame({ position: "absolute", width: "100%", height: "20px" }, [], "a");
+    const wrapped = wrapInFlex(frame({}, [bar, absoluteFrame("b")], "root"), ["a", "b"], stackedBoxes);
+    expect(findNode(wrapped.tree, "a")?.style).toEqual({ width: "90px", height: "20px" });
+  });
+
   test("layers that filled a frame without a layout still fill it when it becomes flex", () => {
     const inline = frame({ display: "inline-block" }, [], "b");
     const plain = frame({ padding: "10px" }, [frame({ height: "20px" }, [], "a"), inline], "root");
@@ -287,7 +293,7 @@ describe("wrapping in flex", () => {
 
 test("an absolute layer makes its parent relative, unless that is the root", () => {
   const tree = frame({}, [frame(ROW, [frame({}, [], "child")], "row")], "root");
-  const parentPatch = (id: string) => absolutePositionPatch(tree, id, { x: 1, y: 2 }, true).parent;
+  const parentPatch = (id: string) => absolutePositionPatch(tree, id, { x: 1, y: 2 }).parent;
   expect([parentPatch("child"), parentPatch("row")]).toEqual([{ id: "row", patch: { position: "relative" } }, null]);
 });
 

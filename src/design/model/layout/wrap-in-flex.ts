@@ -149,7 +149,7 @@ export function applyFlexLayout(tree: DesignNode, frameId: string, boxes: BoxesB
     function intoFlex(child: DesignNode): DesignNode {
       const box = boxes.get(child.id);
       if (!box) return child;
-      const placed = intoFlow(child, box);
+      const placed = intoFlow(child, flexFrame, box);
       const isStretched = !isAbsolute(child) && actualSizeModeOf(child, frame, "width") === "fill";
       return isStretched && !isRowFlex(flexFrame) ? fill(placed, flexFrame, "width") : placed;
     }
@@ -168,7 +168,7 @@ function fill(node: DesignNode, container: DesignNode, axis: Dimension): DesignN
 export function applyGridLayout(frame: DesignNode, boxes?: BoxesById): DesignNode {
   const isDrawn = frame.children?.every(isAbsolute);
   return setFrameLayoutStyle(
-    isDrawn ? mapChildren(frame, (child) => intoFlow(child, boxes?.get(child.id))) : frame,
+    isDrawn ? mapChildren(frame, (child) => intoFlow(child, frame, boxes?.get(child.id))) : frame,
     gridStyleFrom(frame.style),
   );
 }
@@ -190,13 +190,22 @@ export function wrapInFlex(
     ...frame,
     style: isAbsolute(frame) ? setStyleEntries(frame.style, place) : frame.style,
     children: orderByIds(frame.children ?? [], layout.order).map((child) => {
-      const original = findNode(tree, child.id);
-      return original && isAbsolute(original) ? intoFlow(original, boxes.get(child.id)) : child;
+      const [original, box] = [findNode(tree, child.id), boxes.get(child.id)];
+      if (!original || !isAbsolute(original)) return child;
+      const placed = intoFlow(original, frame, box);
+      return box && isAbsolute(frame) ? withSizesInPixels(placed, box) : placed;
     }),
   });
   const parent = findParent(tree, ids[0] ?? "")?.parent ?? tree;
   const arrange = (frame: DesignNode) => keepFilling(arrangeChildren(frame), tree, parent);
   return { ...wrapped, tree: updateNode(wrapped.tree, wrapped.id, arrange) };
+}
+
+/** Replaces sizes in percent. In a wrapper that gets its own size from its layers, they would have no effect. */
+function withSizesInPixels(node: DesignNode, box: Box): DesignNode {
+  const relative = DIMENSIONS.filter((axis) => node.style[axis]?.endsWith("%"));
+  const sizes = Object.fromEntries(relative.map((axis) => [axis, pxText(Math.round(box[axis]))]));
+  return { ...node, style: setStyleEntries(node.style, sizes) };
 }
 
 /** Lets the layers that filled their frame fill the wrapper, which fills that frame in their place. */
