@@ -19,7 +19,9 @@ import { absolutePositionPatch, intoFlow } from "../model/layout/placement";
 import {
   applySizeMode,
   contentSize,
+  type FormerPlace,
   growFromContent,
+  isFitInWidth,
   isHugging,
   keepSetSizes,
   type SizeMode,
@@ -131,11 +133,15 @@ export function setSizeMode(
   commitBoard(session, boardId, updateSize, `${axis}:${layerId}`);
 }
 
-/** Returns the size that a layer gets from the frame around it; empty if the layer is not rendered. */
-export function givenSizeOf(boardId: string, tree: DesignNode | undefined, layerId: string): StylePatch {
+/** Returns what the size of a layer depends on. The given size is empty if the layer is not rendered. */
+export function placeOf(boardId: string, tree: DesignNode | undefined, layerId: string): FormerPlace {
   const { node, parent } = findLayerWithParents(tree, layerId);
   const measured = measureLayer(boardId, layerId);
-  return node && parent && measured ? sizeFromFrame(node, parent, measured) : {};
+  return {
+    frame: parent,
+    givenSize: node && parent && measured ? sizeFromFrame(node, parent, measured) : {},
+    isFit: Boolean(node && isFitInWidth(node, parent)),
+  };
 }
 
 /**
@@ -144,7 +150,9 @@ export function givenSizeOf(boardId: string, tree: DesignNode | undefined, layer
  */
 export function shareOfWidth(boardId: string, frame: DesignNode, addedCount: number): number | undefined {
   const layers = frame.children?.filter((child) => !isAbsolute(child) && !child.hidden) ?? [];
-  const isShared = isRowFlex(frame) && layers.some((layer) => sizeModeOf(layer, frame, "width") === "fill");
+  // Layers with a width of 100% would leave no space to one that grows from 0.
+  const isGrowing = (layer: DesignNode) => layer.style.width !== "100%" && sizeModeOf(layer, frame, "width") === "fill";
+  const isShared = isRowFlex(frame) && layers.some(isGrowing);
   const element = isShared || !isLayoutFrame(frame) ? findLayerElement(boardId, frame.id) : null;
   const [, right, , left] = paddingValues(frame.style);
   return element

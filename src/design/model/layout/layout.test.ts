@@ -14,15 +14,13 @@ import {
   contentSize,
   isFitInWidth,
   isHugging,
-  keepFitWidth,
-  keepGivenSize,
+  keepCopiedSize,
   setFrameLayoutStyle,
   setSizeCss,
   sizeGivenByParent,
   sizeModeOf,
   textSizingCss,
   textSizingOf,
-  withoutFormerShare,
 } from "./size-modes";
 import { applyFlexLayout, applyGridLayout, inferFlexLayout, wrapInFlex } from "./wrap-in-flex";
 
@@ -133,32 +131,52 @@ describe("size modes", () => {
     }
   });
 
-  test("a layer that filled a row does not grow in a column", () => {
-    const button = frame({ flex: "1 1 0", height: "40px" });
-    expect(withoutFormerShare(button, frame(ROW), frame(COLUMN)).style).toEqual({ height: "40px" });
-    expect(withoutFormerShare(button, frame(ROW), frame(ROW))).toBe(button);
-  });
+  describe("a copied layer", () => {
+    const label = (style: DesignStyle): DesignNode => ({ ...frame(style), type: "text" });
+    const picture = (style: DesignStyle): DesignNode => ({ ...frame(style), type: "image" });
+    const filled = (style: DesignStyle) => frame(style, [frame({ flex: "1 1 0" })]);
+    function copied(layer: DesignNode, from: DesignStyle, to: DesignNode, givenSize: DesignStyle = {}, share?: number) {
+      const isFit = isFitInWidth(layer, frame(from));
+      return keepCopiedSize(layer, to, { frame: frame(from), givenSize, isFit }, share).style;
+    }
 
-  test("a button that fitted its text in a row, or on a board, is not stretched by a column", () => {
-    const button = frame({ padding: "8px" });
-    expect(isFitInWidth(button, frame(ROW))).toBe(true);
-    expect(isFitInWidth(frame({ position: "absolute" }), frame({}))).toBe(true);
-    expect([frame(COLUMN), frame({})].map((parent) => isFitInWidth(button, parent))).toEqual([false, false]);
-    expect(keepFitWidth(button, frame(COLUMN)).style).toEqual({ padding: "8px", "align-self": "flex-start" });
-    expect(keepFitWidth(button, frame(ROW))).toBe(button);
-  });
+    test("does not grow in a column if it filled a row", () => {
+      const button = frame({ flex: "1 1 0", height: "40px" });
+      expect(copied(button, ROW, frame(COLUMN))).toEqual({ height: "40px" });
+      expect(copied(button, ROW, frame(ROW))).toBe(button.style);
+    });
 
-  test("a frame without a layout stretches no pasted button, and no card that is narrower than it", () => {
-    expect(keepFitWidth(frame({}), frame({})).style).toEqual({ width: "fit-content" });
-    const pastedOn = (width: number) => keepGivenSize(frame({}), frame({}), { width: "400px" }, width).style;
-    expect([pastedOn(1440), pastedOn(390)]).toEqual([{ width: "400px" }, {}]);
-  });
+    test("is not stretched if it was as wide as its content, unless nobody can see that", () => {
+      const absolute = frame({ position: "absolute" });
+      expect([isFitInWidth(absolute, frame({})), isFitInWidth(frame({}), frame({}))]).toEqual([true, false]);
+      for (const button of [frame({ background: "tan" }), label({ background: "tan" })]) {
+        expect(copied(button, ROW, frame(COLUMN))).toEqual({ background: "tan", "align-self": "flex-start" });
+        expect(copied(button, ROW, frame({}))).toEqual({ background: "tan", width: "fit-content" });
+        expect(copied(button, ROW, frame(ROW))).toBe(button.style);
+        expect(copied(button, COLUMN, frame(COLUMN))).toBe(button.style);
+      }
+      expect(copied(label({}), ROW, frame(COLUMN))).toEqual({});
+    });
 
-  test("a layer that filled a column shares a row with its layers, unless it needs less than its share", () => {
-    const row = frame(ROW, [frame({ flex: "1 1 0" })]);
-    const pasted = (width: string) => keepGivenSize(frame({}), row, { width }, 200).style;
-    expect(pasted("400px")).toEqual({ flex: "1 1 0", "min-width": "0" });
-    expect(pasted("120px")).toEqual({ width: "120px" });
+    test("keeps its width in a frame without a layout, unless that is narrower", () => {
+      const pastedOn = (width: number) => copied(frame({}), COLUMN, frame({}), { width: "400px" }, width);
+      expect([pastedOn(1440), pastedOn(390)]).toEqual([{ width: "400px" }, {}]);
+    });
+
+    test("shares a row with its layers if it filled a column, unless it needs less than its share", () => {
+      const pasted = (width: string) => copied(frame({}), COLUMN, filled(ROW), { width }, 200);
+      expect(pasted("400px")).toEqual({ flex: "1 1 0", "min-width": "0" });
+      expect(pasted("120px")).toEqual({ width: "120px" });
+    });
+
+    test("leaves space to the layers of a row if it is a picture, which had the width of a card or covered a frame", () => {
+      const photo = picture({ width: "100%", height: "60px" });
+      expect(copied(photo, COLUMN, filled(ROW), { width: "200px" })).toEqual({ width: "200px", height: "60px" });
+      expect(copied(photo, COLUMN, filled(COLUMN), { width: "200px" })).toBe(photo.style);
+      const size = { width: "48px", height: "48px" };
+      const avatar = picture({ width: "100%", height: "100%" });
+      for (const to of [ROW, COLUMN]) expect(copied(avatar, {}, filled(to), size)).toEqual(size);
+    });
   });
 });
 

@@ -289,41 +289,58 @@ export function sizeGivenByPins({ style }: DesignNode, size: Size): StylePatch {
 
 /**
  * Returns the size that a layer gets from the frame around it. A copy elsewhere could collapse without it. A frame with
- * layers in its flow gets its height from them.
+ * layers in its flow gets its height from them, unless one of them fills it.
  */
 export function sizeFromFrame(node: DesignNode, parent: DesignNode, size: Size): StylePatch {
   if (isAbsolute(node)) return sizeGivenByPins(node, size);
   const { height, ...width } = sizeGivenByParent(node, parent, size);
-  const needsHeight = height && (node.style.height || node.children?.every(isAbsolute));
+  const isFilled = node.children?.some((child) => isGrowing(child) && pxNumber(child.style["min-height"] ?? "") === 0);
+  const needsHeight = height && (node.style.height || isFilled || node.children?.every(isAbsolute));
   return needsHeight ? { ...width, height } : width;
 }
 
+/** What the size of a copied layer depended on. */
+export interface FormerPlace {
+  readonly frame: DesignNode | undefined;
+  /** The size that the frame gave to the layer. */
+  readonly givenSize: StylePatch;
+  /** Whether the layer was as wide as its content. */
+  readonly isFit: boolean;
+}
+
 /**
- * Gives a layer the size that its former frame gave it, unless its new frame stretches it too. An empty frame, such as a
- * dividing line, would disappear, and a picture would get its original size.
+ * Keeps the size of a copied layer in the flow of another frame, unless that one stretches it too. An empty frame, such
+ * as a dividing line, would disappear, a picture would get its original size, and a button would become as wide as a
+ * column or a board.
  * `share` is the width that the layer would get in a row that its layers fill, or in a frame without a layout. A layer
  * as wide as a whole column would squeeze the others in that row, so one that needs its whole share fills the frame.
  */
-export function keepGivenSize(
-  layer: DesignNode,
+export function keepCopiedSize(
+  copy: DesignNode,
   frame: DesignNode,
-  given: StylePatch,
+  { frame: formerFrame, givenSize, isFit }: FormerPlace,
   share = Number.POSITIVE_INFINITY,
 ): DesignNode {
-  if (isAbsolute(layer) || layer.type === "text") return layer;
+  if (isAbsolute(copy)) return copy;
+  // A picture that covered its frame, such as an avatar, would cover the new one too.
+  const covers = copy.type !== "frame" && DIMENSIONS.every((axis) => copy.style[axis]?.endsWith("%"));
+  if (covers) return restyle(copy, givenSize);
+  const moved = withoutFormerShare(copy, formerFrame, frame);
+  const layer = isFit ? keepFitWidth(moved, frame) : moved;
+  if (!hasVisibleWidth(layer)) return layer;
+
   const hasContent = frame.children?.some((child) => !isAbsolute(child));
-  const needsShare = (pxNumber(given.width ?? "") ?? 0) >= share;
+  const needsShare = (pxNumber(givenSize.width ?? "") ?? 0) >= share;
   function patchFor(axis: Dimension): StylePatch {
-    const size = { [axis]: given[axis] ?? null };
-    // Without a layout, a frame stretches only other frames, and only in width.
-    if (!isLayoutFrame(frame)) return axis === "width" && layer.type === "frame" && needsShare ? {} : size;
+    const size = { [axis]: givenSize[axis] ?? null };
+    if (!isLayoutFrame(frame)) return axis === "width" && isBlock(layer, frame) && needsShare ? {} : size;
     // A row gets its height from its content.
     const isGiven = sizeModeOf(layer, frame, axis) !== "fit" && (axis === "width" || hasContent);
     if (isGiven) return {};
     const fills = axis === "width" && (!isRowFlex(frame) || needsShare);
     return fills ? applySizeMode(layer, frame, axis, "fill") : size;
   }
-  const patches = DIMENSIONS.filter((axis) => given[axis]).map(patchFor);
+  const patches = DIMENSIONS.filter((axis) => givenSize[axis]).map(patchFor);
   return restyle(layer, Object.assign({}, ...patches));
 }
 
@@ -333,7 +350,7 @@ export function keepGivenSize(
  * not flex, they would apply again once it becomes flex. A picture as wide as its card would leave no space to the other
  * layers of a row.
  */
-export function withoutFormerShare(layer: DesignNode, formerFrame: Parent, frame: DesignNode): DesignNode {
+function withoutFormerShare(layer: DesignNode, formerFrame: Parent, frame: DesignNode): DesignNode {
   if (!formerFrame || hasSameDirection(formerFrame, frame)) return layer;
   const grows = isFlexFrame(formerFrame) && isGrowing(layer);
   const along = mainDimensionOf(frame);
