@@ -109,15 +109,24 @@ describe("size modes", () => {
   });
 
   test("layers that filled a column keep at least their own width in a row that wraps or fits its content", () => {
-    const cards = [frame({}), frame({ height: "1px" }), frame({ width: "100%" })];
+    const label = [frame({})];
+    const cards = [frame({}, label), frame({ height: "1px" }, label), frame({ width: "100%" }, label)];
     const row = { "flex-direction": "row" };
     for (const parent of [
       setFrameLayoutStyle(frame(COLUMN, cards), { ...row, "flex-wrap": "wrap" }),
-      setFrameLayoutStyle(frame(COLUMN, cards), row, true),
+      setFrameLayoutStyle(frame({ ...COLUMN, position: "absolute" }, cards), row, frame({})),
     ]) {
       expect(parent.children?.map(({ style }) => style.flex)).toEqual(["1 1 auto", "1 1 auto", "1 1 auto"]);
       expect(parent.children?.[0]?.style).not.toHaveProperty("min-width");
     }
+  });
+
+  test("a dividing line turns with a frame that fits its content", () => {
+    const list = frame({ ...COLUMN, position: "absolute" }, [frame({ height: "2px", background: "tan" })]);
+    const row = setFrameLayoutStyle(list, { "flex-direction": "row" }, frame({}));
+    expect(row.children?.[0]?.style).toEqual({ width: "2px", background: "tan", "flex-shrink": "0" });
+    const column = setFrameLayoutStyle(row, { "flex-direction": "column" }, frame({}));
+    expect(column.children?.[0]?.style).toEqual({ height: "2px", background: "tan", "flex-shrink": "0" });
   });
 
   test("a frame that gets or loses its layout neither stretches buttons nor narrows cards", () => {

@@ -202,18 +202,17 @@ function crossAxisAlignment(node: DesignNode, parent: DesignNode, mode: SizeMode
   }
 }
 
-/**
- * Patches a frame and updates its children in the flow, so that each keeps its size modes. `isFit` tells whether the
- * frame is as wide as its content.
- */
-export function setFrameLayoutStyle(frame: DesignNode, patch: StylePatch, isFit = false): DesignNode {
+/** Patches a frame and updates its children in the flow, so that each keeps its size modes. */
+export function setFrameLayoutStyle(frame: DesignNode, patch: StylePatch, parent?: DesignNode): DesignNode {
   const next = restyle(frame, patch);
+  const isFit = parent !== undefined && actualSizeModeOf(next, parent, mainDimensionOf(next)) === "fit";
   const before = frame.children ?? [];
   const children = before.map((child) => (isAbsolute(child) ? child : keepSizeModes(child, frame, next, isFit)));
   return children.every((child, index) => child === before[index]) ? next : { ...next, children };
 }
 
 function keepSizeModes(child: DesignNode, oldFrame: DesignNode, newFrame: DesignNode, isFit: boolean): DesignNode {
+  if (isFit && isDividingLine(child, oldFrame, newFrame)) return turnLine(child, newFrame);
   let next = withoutFormerShare(child, oldFrame, newFrame);
   const losesHeight =
     sizeModeOf(child, oldFrame, "height") === "fill" && givesHeight(oldFrame) && !givesHeight(newFrame);
@@ -239,6 +238,21 @@ function keepSizeModes(child: DesignNode, oldFrame: DesignNode, newFrame: Design
     isFlexFrame(newFrame) &&
     isStretched(undefined, newFrame.style["align-items"]);
   return isStretchRedundant ? restyle(next, { "align-self": null }) : next;
+}
+
+/** Whether an empty layer goes from one side of its flex frame to the other, and the frame gets another direction. */
+function isDividingLine(layer: DesignNode, oldFrame: DesignNode, newFrame: DesignNode): boolean {
+  if (!isFlexFrame(oldFrame) || !isFlexFrame(newFrame) || hasSameDirection(oldFrame, newFrame)) return false;
+  const isEmpty = layer.type === "frame" && layer.children?.every(isAbsolute) === true;
+  const [length, thickness] = [newFrame, oldFrame].map((frame) => sizeModeOf(layer, oldFrame, mainDimensionOf(frame)));
+  return isEmpty && length === "fill" && thickness === "fixed";
+}
+
+/** Turns a dividing line with its frame. In a frame that gets its size from its layers, it would otherwise disappear. */
+function turnLine(line: DesignNode, frame: DesignNode): DesignNode {
+  const [length, thickness] = isRowFlex(frame) ? (["height", "width"] as const) : (["width", "height"] as const);
+  const turned = restyle(line, sizeModeCss(line, frame, thickness, "fixed", line.style[length]));
+  return restyle(turned, sizeModeCss(turned, frame, length, "fill"));
 }
 
 /** Whether a frame stretches its layers in height, unless their style prevents it. */

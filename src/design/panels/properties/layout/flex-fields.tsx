@@ -15,7 +15,7 @@ import {
   setStackByZ,
 } from "../../../model/layout/flex";
 import { isRowDirection } from "../../../model/layout/frame-kinds";
-import { isFitInWidth, setFrameLayoutStyle } from "../../../model/layout/size-modes";
+import { setFrameLayoutStyle } from "../../../model/layout/size-modes";
 import type { StylePatch } from "../../../model/style-patch";
 import { IconToggle, SwitchRow } from "../../controls/choice-fields";
 import { NineCellGrid } from "../../controls/nine-cell-grid";
@@ -42,9 +42,9 @@ export function FlexLayoutSection({ tree, node, onStyle, onNode }: BoardSectionP
   const alignment = flexAlignment(style);
   const { between } = alignment;
   const gaps = flexGaps(style);
-  const isFit = isFitInWidth(node, findParent(tree, id)?.parent);
+  const parent = findParent(tree, id)?.parent;
   const changeLayoutStyle = (patch: StylePatch, key: string) =>
-    onNode((frame) => setFrameLayoutStyle(frame, patch, isFit), key);
+    onNode((frame) => setFrameLayoutStyle(frame, patch, parent), key);
   const setGap = (gap: string | null) =>
     onStyle({ ...flexGapCss(style, { items: gap ?? "" }), ...(between && { "justify-content": null }) }, `gap:${id}`);
 
