@@ -118,11 +118,14 @@ export function setSizeMode(
     const isShareChanged = SHARE_PROPERTIES.some(
       (name) => name in patch && (patch[name] ?? undefined) !== node.style[name],
     );
-    if (isShareChanged && findNestedInstanceKey(tree, layerId)) {
+    const isInInstance = Boolean(findNestedInstanceKey(tree, layerId));
+    if (isShareChanged && isInInstance) {
       return setNodeStyle(tree, layerId, { ...patch, [axis]: node.style[axis] ?? null });
     }
     const sized = setNodeStyle(tree, layerId, patch);
-    if (mode === "fit") return updateNode(sized, layerId, (frame) => growFromContent(frame, axis));
+    if (mode === "fit" && !isInInstance) {
+      return updateNode(sized, layerId, (frame) => growFromContent(frame, axis));
+    }
 
     const grandparent = parent && findParent(tree, parent.id)?.parent;
     if (mode !== "fill" || !grandparent || !isHugging(node, parent, grandparent, axis)) return sized;
