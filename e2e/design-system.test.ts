@@ -120,6 +120,21 @@ test("each of several selected texts changes or leaves its text style as a whole
   ]);
 });
 
+test("a text does not follow a text style that was picked for one of its words", async () => {
+  const tokens = ":root { --text-price-font-size: 40px; --text-price-line-height: 2; }";
+  const files = await designWindow.openDesign([{ id: "home", tree: { children: [text("title")] } }], { tokens });
+  await selectLayer("title");
+  await page.keyboard.press("Enter");
+  await page.keyboard.press("End");
+  await page.keyboard.press("Shift+ArrowLeft");
+  await panelSection(page, "Typography · selected words").choose("No text style", "Price");
+  await page.keyboard.press("Escape");
+  await expect
+    .poll(() => savedLayer(files, "title")?.spans?.at(-1)?.style)
+    .toEqual({ "font-size": "var(--text-price-font-size)" });
+  await panelSection(page, "Typography").control("No text style").waitFor();
+});
+
 test("the browser agrees on the tokens of a stylesheet that was written elsewhere", async () => {
   const tokens = ["colors", "sizes"]
     .map((name) => readFileSync(`node_modules/open-props/${name}.min.css`, "utf8"))

@@ -106,13 +106,25 @@ test("a reply with rich markdown is accessible, on a desktop and on a phone, and
   const copied = await page.evaluate(() => navigator.clipboard.readText());
   expect(copied).toMatch(/^Totals\n\nSee the report, totals.ts and \$x\^2\$.\n/);
   expect(copied).toMatch(/March\t12\nconst total = 12; \/\/ rounded once$/);
-  const copiedRichText = await page.evaluate(async () => {
-    const [item] = await navigator.clipboard.read();
-    const html = await (await item?.getType("text/html"))?.text();
-    return new DOMParser().parseFromString(html ?? "", "text/html").body.textContent;
-  });
+  const readHtml = () =>
+    page.evaluate(async () => {
+      const [item] = await navigator.clipboard.read();
+      return (await (await item?.getType("text/html"))?.text()) ?? "";
+    });
+  const copiedRichText = (await readHtml()).replace(/<[^>]*>/g, "");
   expect(copiedRichText).toMatch(/^TotalsSee the report, totals.ts and \$x\^2\$\./);
   expect(copiedRichText).toMatch(/March12const total = 12; \/\/ rounded once$/);
+
+  // Without a formula, the browser copies the colours too. The light text of a dark skin is unreadable in a document.
+  const ink = await table.evaluate((element) => {
+    document.getSelection()?.selectAllChildren(element);
+    return getComputedStyle(element).color;
+  });
+  await page.keyboard.press("Control+c");
+  const colors = (await readHtml()).match(/(?<=[ "]color: )rgb\([^)]*\)/g);
+  expect(colors).toContainEqual(expect.any(String));
+  expect(colors).not.toContain(ink);
+  expect(await table.evaluate((element) => getComputedStyle(element).color)).toBe(ink);
 
   await page.setViewportSize({ width: 390, height: 780 });
   await phoneScreen(page).getByRole("log").getByRole("table").first().waitFor();

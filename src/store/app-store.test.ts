@@ -209,18 +209,22 @@ test("an unread thread that opens in place of a deleted one is marked as read", 
   await vi.waitFor(() => expect(bot()).toMatchObject({ unread: false, tasks: [{ unread: false }] }));
 });
 
-test("a failed run counts as seen as soon as the user has its thread open", async () => {
+test("a failed run counts as seen once its thread is open and shows the error, which a failed start does not", async () => {
   const tasks = [fakeTask("b1-t1"), fakeTask("b1-t2")];
   const { store, source, take, requests } = await openStore(fakeBot("b1", { tasks }));
   const work = { prompt: "", target: "bot", botId: "b1", runOn: "cloud", manual: false } as const;
-  const times = { createdAt: 1, scheduledFor: 1 };
-  const run = { id: "run", routineId: "r", routineName: "Tea", status: "failed", ...work, ...times } as const;
-  source().emit({ kind: "routine.run", run: { ...run, threadId: "b1-t2" } });
-  await vi.waitFor(() => expect(store.state().routineRuns).toHaveLength(1));
+  const run = { routineId: "r", routineName: "Tea", status: "failed", threadId: "b1-t2", ...work } as const;
+  source().emit({ kind: "routine.run", run: { ...run, id: "run", createdAt: 5, scheduledFor: 5 } });
+  source().emit({ kind: "routine.run", run: { ...run, id: "unstarted", createdAt: 9, scheduledFor: 9 } });
+  await vi.waitFor(() => expect(store.state().routineRuns).toHaveLength(2));
   expect(requests).toEqual([]);
   store.dispatch({ type: "switchTask", botId: "b1", threadId: "b1-t2" });
-  (await take("POST /api/bots/b1/tasks/b1-t2")).respond({ bot: fakeBot("b1", { threadId: "b1-t2", tasks }) });
+  const messages = [fakeText("b1-t2:1:error", { text: "⚠ Out of tea", at: 6 })];
+  (await take("POST /api/bots/b1/tasks/b1-t2")).respond({ bot: fakeBot("b1", { threadId: "b1-t2", tasks, messages }) });
   await take("POST /api/routine-runs/run/seen");
+  source().emit({ kind: "message", threadId: "b1-t2", message: fakeText("reply", { at: 20 }) });
+  await vi.waitFor(() => expect(store.state().bots[0]?.messages).toHaveLength(2));
+  expect(requests.map(({ route }) => route)).not.toContain("POST /api/routine-runs/unstarted/seen");
 });
 
 test("while another thread of a bot loads, the current one stays unread", async () => {

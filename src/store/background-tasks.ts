@@ -4,10 +4,12 @@ import { forgetSharedOperations } from "@/lib/local-api/use-action";
 import { closeAllNotices, showNotice } from "@/lib/notices/notices";
 import type { Bot } from "@/lib/records/bot";
 import type { Group } from "@/lib/records/group";
+import type { ChatMessage } from "@/lib/records/message";
 import type { RoutineRun } from "@/lib/records/routine";
 import { isUnseenFailure } from "@/lib/routines/run-status";
 import { onBeforeSignOut } from "@/lib/session/identity";
 import { threadTitle } from "@/lib/threads/thread-title";
+import { isErrorRow } from "@/lib/turn-errors/error-row";
 import { openThreadId, ownsThread } from "./app-state";
 import type { StoreAccess } from "./effects/effect";
 import { markOpenThreadRead, refreshThread } from "./effects/read-state";
@@ -33,8 +35,10 @@ export function startBackgroundTasks(
   let lastSaved = "";
   let lastUpdatedAt: number | undefined;
   let shown: Bot | Group | undefined;
-  /** The runs and the thread for which `followFailedRuns` has last checked whether the user sees a failure. */
-  let checked: { readonly runs?: readonly RoutineRun[]; readonly threadId?: string | null } = {};
+  /** The runs, and the open thread's messages, that `followFailedRuns` has last compared. */
+  let checked: { readonly runs?: readonly RoutineRun[]; readonly messages?: readonly ChatMessage[] } = {};
+  /** The ids of the runs that `followFailedRuns` has marked as seen. */
+  const seenRuns = new Set<string>();
   let refreshedAt = Number.NEGATIVE_INFINITY;
 
   function endMotion(): void {
@@ -82,14 +86,22 @@ export function startBackgroundTasks(
     });
   }
 
-  /** Marks the failed runs of the open thread as seen: they no longer need the user. */
+  /**
+   * Marks the failed runs whose error the open thread shows as seen: they no longer need the user. A run whose computer
+   * did not start leaves no message in its thread.
+   */
   function followFailedRuns(): void {
-    const { routineRuns: runs } = state();
+    const { routineRuns: runs, bots } = state();
     const threadId = document.visibilityState === "hidden" ? null : openThreadId(state());
-    if (runs === checked.runs && threadId === checked.threadId) return;
-    checked = { runs, threadId };
+    const messages = bots.find((bot) => bot.threadId === threadId)?.messages;
+    if (!messages || (runs === checked.runs && messages === checked.messages)) return;
+    checked = { runs, messages };
+    const isShown = ({ scheduledFor }: RoutineRun) =>
+      messages.some((message) => message.at >= scheduledFor && isErrorRow(message));
     for (const run of runs) {
-      if (run.threadId === threadId && isUnseenFailure(run)) dispatch({ type: "markRoutineRunSeen", runId: run.id });
+      if (run.threadId !== threadId || !isUnseenFailure(run) || seenRuns.has(run.id) || !isShown(run)) continue;
+      seenRuns.add(run.id);
+      dispatch({ type: "markRoutineRunSeen", runId: run.id });
     }
   }
 

@@ -1,7 +1,7 @@
 import { type ReactNode, use } from "react";
 import { translate } from "@/lib/language/translate";
 import type { ThreadRef } from "@/lib/references/thread-titles";
-import { Tooltip } from "@/ui";
+import { TextButton, Tooltip } from "@/ui";
 import { ThreadDirectoryContext } from "./thread-directory-provider";
 
 /** An inline link that opens another thread. */
@@ -13,15 +13,14 @@ export function ThreadLinkButton({ thread, children }: { readonly thread: Thread
     : translate("chat.openThread", { title });
   return (
     <Tooltip text={hint}>
-      <button
-        type="button"
+      <TextButton
         data-thread-link={threadId}
         aria-description={hint}
         onClick={() => openThread(thread)}
-        className="inline text-start text-accent-text underline decoration-accent-text/40 underline-offset-3 transition-colors hover:decoration-accent-text"
+        className="cursor-pointer text-accent-text underline decoration-accent-text/40 underline-offset-3 transition-colors hover:decoration-accent-text"
       >
         {children}
-      </button>
+      </TextButton>
     </Tooltip>
   );
 }

@@ -62,6 +62,7 @@ export { Spinner } from "./spinner";
 export { StatusTag } from "./status-tag";
 export { Switch } from "./switch";
 export { SwitchRow } from "./switch-row";
+export { TextButton } from "./text-button";
 export { SearchField, SelectField, TextArea, TextField } from "./text-field";
 export { TextLink } from "./text-link";
 export { ToolIcon } from "./tool-icon";

@@ -350,6 +350,16 @@ test("a property that a text style has in only one mode is applied to the texts 
   expect(tokenValues(session.document.get().snapshot?.tokens ?? "").get("--text-heading-line-height")).toBe("inherit");
 });
 
+test("a line height that is added to a text style does not apply to single words, whose files cannot hold it", () => {
+  selectLayers("a");
+  createTextStyle(session, "Heading");
+  const runs = [{ text: "Buy " }, { text: "now", style: { "font-size": "var(--text-heading-font-size)" } }];
+  setTextRuns(session, { board: "home", node: "b" }, runs);
+  setTextStyle(session, "heading", "line-height", "2");
+  expect(layer("a")?.style["line-height"]).toBe("var(--text-heading-line-height)");
+  expect(layer("b")?.spans).toEqual(runs);
+});
+
 test("formatting that was set for all words belongs to the layer, where the panel shows and changes it", () => {
   const large = { "font-size": "40px", "text-decoration": "underline" };
   const runs = [

@@ -13,3 +13,17 @@ test("a dark skin is printed in its light counterpart, and a light one as it is"
     expect(skin()).toBe(chosen);
   }
 });
+
+test.each([
+  { html: "<p>Reply</p>", copied: "daylight" },
+  { html: '<p class="bubble-user">Own message</p>', copied: "linen" }, // white on black in Daylight
+])("$html is copied in the light skin $copied, and the page keeps its own", async ({ html, copied }) => {
+  setAppSkin("midnight");
+  followAppSkin();
+  document.body.innerHTML = html;
+  document.getSelection()?.selectAllChildren(document.body);
+  dispatchEvent(new Event("copy"));
+  expect(document.documentElement.dataset.skin).toBe(copied);
+  await new Promise(requestAnimationFrame);
+  expect(document.documentElement.dataset.skin).toBe("midnight");
+});

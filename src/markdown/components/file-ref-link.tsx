@@ -7,7 +7,7 @@ import { useLanguage } from "@/lib/language/use-language";
 import { canShowInFolder } from "@/lib/links/local-path";
 import { useAction } from "@/lib/local-api/use-action";
 import { DownloadIcon, useMessageFileDownload } from "@/media";
-import { Tooltip } from "@/ui";
+import { TextButton, Tooltip } from "@/ui";
 import { BUSY_PROPS } from "@/ui/button";
 import { MarkdownContext } from "../markdown-context";
 
@@ -33,11 +33,10 @@ export function FileRefLink({ path, children }: FileRefLinkProps) {
   }
   return (
     <span dir="ltr" className="[unicode-bidi:isolate]">
-      <button
-        type="button"
+      <TextButton
         title={translate("chat.saveCopy")}
         onClick={() => void save()}
-        className="group/file max-w-full break-words text-start text-accent-text underline decoration-accent-text/40 underline-offset-3 transition-colors hover:decoration-accent-text"
+        className="group/file cursor-pointer break-words text-accent-text underline decoration-accent-text/40 underline-offset-3 transition-colors hover:decoration-accent-text"
         {...(download.state === "saving" && BUSY_PROPS)}
       >
         {children}
@@ -53,7 +52,7 @@ export function FileRefLink({ path, children }: FileRefLinkProps) {
             />
           </span>
         )}
-      </button>
+      </TextButton>
       {isShowable && <ShowInFolder path={path} />}
       <span role={download.state === "failed" ? "alert" : "status"} className="text-base text-ink-secondary">
         {download.state === "saving" && " Saving…"}

@@ -59,7 +59,19 @@ function copyWithSource({ clipboardData }: ClipboardEvent): void {
   clipboardData?.setData("text/plain", text);
   for (const element of added) element.remove();
   for (const formula of selected) formula.style.userSelect = "";
-  clipboardData?.setData("text/html", richTextWithSource(clipboardData.getData("text/html")));
+  const html = withOuterTags(
+    clipboardData?.getData("text/html") ?? "",
+    selection.getRangeAt(0).commonAncestorContainer,
+  );
+  clipboardData?.setData("text/html", richTextWithSource(html));
+}
+
+/** Adds the table or list around copied rows or items. Without it, other programs join the texts of all cells. */
+function withOuterTags(html: string, container: Node): string {
+  if (!(container instanceof Element) || !container.matches("table, thead, tbody, tr, ol, ul")) return html;
+  const { localName, parentElement } = container;
+  const whole = `<${localName}>${html}</${localName}>`;
+  return parentElement ? withOuterTags(whole, parentElement) : whole;
 }
 
 /**
@@ -69,8 +81,10 @@ function copyWithSource({ clipboardData }: ClipboardEvent): void {
 function richTextWithSource(html: string): string {
   const template = document.createElement("template");
   template.innerHTML = html;
-  for (const control of template.content.querySelectorAll("button, figure:has(pre) > figcaption")) {
-    // Links to files and threads are buttons, too. Their text belongs to the sentence.
+  for (const control of template.content.querySelectorAll(
+    "button, .underline[role=button], figure:has(pre) > figcaption",
+  )) {
+    // A link to a file or thread is a button too, but its text belongs to the sentence.
     control.replaceWith(control.matches(".underline") ? (control.textContent ?? "") : "");
   }
   for (const formula of template.content.querySelectorAll(".katex")) formula.replaceWith(sourceOf(formula));

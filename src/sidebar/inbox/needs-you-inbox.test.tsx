@@ -1,9 +1,10 @@
 // @vitest-environment happy-dom
-import { expect, test } from "vitest";
+import { expect, test, vi } from "vitest";
+import type { RoutineRun } from "@/lib/records/routine";
 import { createAppStore } from "@/store/app-store";
 import { fakeBot } from "@/store/fake-backend";
 import { AppStoreContext } from "@/store/hooks";
-import { renderPage } from "@/ui/test-page";
+import { click, renderPage } from "@/ui/test-page";
 import { collectNeedsYou } from "./needs-you";
 import { NeedsYouInbox } from "./needs-you-inbox";
 
@@ -22,4 +23,27 @@ test("a request can only be allowed in the list if its row shows all of it", asy
   expect(labels.filter((label) => label?.startsWith("Allow"))).toEqual(["Allow: npm test?"]);
   expect(labels.filter((label) => label?.startsWith("Deny"))).toHaveLength(3);
   await page.unmount();
+});
+
+test("opening a failed run also marks the earlier failures of its routine as seen, which the run logs show", async () => {
+  const requests: string[] = [];
+  vi.stubGlobal("fetch", async (path: string) => {
+    requests.push(path);
+    return Response.json({});
+  });
+  const failedRuns = ["tea", "tea", "mail"].map(
+    (routineId, index) =>
+      ({ id: `${routineId}-${index}`, routineId, routineName: routineId, botId: "b", scheduledFor: 0 }) as RoutineRun,
+  );
+  const page = await renderPage(
+    <AppStoreContext value={createAppStore()}>
+      <NeedsYouInbox inbox={{ approvals: [], failedRuns, waiting: [] }} onJump={() => {}} onClose={() => {}} />
+    </AppStoreContext>,
+  );
+  const row = document.querySelector("button");
+  if (row) await click(row);
+  await vi.waitFor(() => expect(requests).toHaveLength(2));
+  expect(requests).toEqual(["/api/routine-runs/tea-0/seen", "/api/routine-runs/tea-1/seen"]);
+  await page.unmount();
+  vi.unstubAllGlobals();
 });

@@ -34,8 +34,11 @@ export function NeedsYouInbox({ inbox: { approvals, failedRuns, waiting }, onJum
     onJump({ botId, threadId });
     onClose();
   };
-  function openRun({ id, botId }: RoutineRun) {
-    dispatch({ type: "markRoutineRunSeen", runId: id });
+  /** Opens the run logs. They show the routine's other failures too, so those need no visit of their own. */
+  function openRun({ routineId, botId }: RoutineRun) {
+    for (const run of failedRuns) {
+      if (run.routineId === routineId) dispatch({ type: "markRoutineRunSeen", runId: run.id });
+    }
     dispatch({ type: "showRoutines", section: "logs", botId });
     onClose();
   }

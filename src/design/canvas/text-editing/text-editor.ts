@@ -92,7 +92,8 @@ export function openTextEditor(
     state.set({
       words: { start, end, ...spanLook(runs, start, end, baseStyle()), underline: isUnderlined(runs, range) },
     });
-    setTextRange({ node: target.node, apply: styleWords, finish, look: rangeLook(runs, start, end) });
+    const isPartial = start > 0 || end < spansText(runs).length;
+    setTextRange({ node: target.node, isPartial, apply: styleWords, finish, look: rangeLook(runs, start, end) });
   }
 
   /**

@@ -9,6 +9,8 @@ import type { StylePatch } from "../style-patch";
 export interface TextRange {
   /** The id of the text layer. */
   readonly node: string;
+  /** Whether the layer has other text besides the selected part. */
+  readonly isPartial: boolean;
   readonly apply: (words: StylePatch) => void;
   /** Saves the text and ends editing. */
   readonly finish: () => void;

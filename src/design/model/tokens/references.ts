@@ -1,4 +1,5 @@
 /* Finds and replaces `var()` references to tokens, in CSS values and in layers. */
+import { spanStyle } from "@shared/design/spans";
 import type { DesignNode, DesignOverride, DesignStyle } from "@shared/design/types";
 import { omitUndefined } from "@shared/design/values";
 import { isShallowEqual } from "@/lib/records/structural-sharing";
@@ -61,6 +62,8 @@ export function mapStyles(node: DesignNode, map: (style: DesignStyle) => DesignS
 /** Like `mapStyles`, but without the layer's children. */
 export function mapOwnStyles(node: DesignNode, map: (style: DesignStyle) => DesignStyle): DesignNode {
   const mapPaint = (paint: string | undefined) => paint && map({ paint }).paint;
+  // A text style can gain a line height, which single words cannot have.
+  const mapWords = (style: DesignStyle) => keepIfEqual(style, spanStyle(map(style)));
   const mapOverride = (override: DesignOverride) =>
     patchIfChanged(override, {
       style: override.style && map(override.style),
@@ -68,7 +71,7 @@ export function mapOwnStyles(node: DesignNode, map: (style: DesignStyle) => Desi
     });
   return withFields(node, {
     style: map(node.style),
-    spans: mapList(node.spans, (span) => patchIfChanged(span, { style: span.style && map(span.style) })),
+    spans: mapList(node.spans, (span) => patchIfChanged(span, { style: span.style && mapWords(span.style) })),
     paths: mapList(node.paths, (path) =>
       patchIfChanged(path, { fill: mapPaint(path.fill), stroke: mapPaint(path.stroke) }),
     ),

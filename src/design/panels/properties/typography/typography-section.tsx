@@ -69,6 +69,11 @@ export function TypographySection(props: LayerSectionProps & Partial<Pick<MultiS
     if (Object.keys(layer).length > 0) onStyle(layer, `${name}:${node.id}`);
   }
 
+  /** For single words, leaves out the line height of a text style: with it, the whole text would follow the style. */
+  function setTextStyle(patch: StylePatch) {
+    setStyle(range?.isPartial ? splitWordStyle(patch).words : patch, "text-style");
+  }
+
   const style = { ...node.style, ...range?.look };
   const controls = { style: { ...style, ...detachedTextStyle(style, tokenValues) }, setStyle };
   return (
@@ -76,7 +81,7 @@ export function TypographySection(props: LayerSectionProps & Partial<Pick<MultiS
     <div data-text-range-zone="" tabIndex={-1} className="border-b outline-none last:border-b-0">
       <Section title={range ? "Typography · selected words" : "Typography"}>
         {!multi && <Words node={node} onNode={onNode} />}
-        <TextStylePicker style={style} nodes={nodes} onStyle={(patch) => setStyle(patch, "text-style")} />
+        <TextStylePicker style={style} nodes={nodes} onStyle={setTextStyle} />
         <FontControls {...controls} />
         <TextOptionsSection
           {...controls}
