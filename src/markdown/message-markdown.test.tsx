@@ -184,6 +184,11 @@ describe("rendering", () => {
       "[a][r][^1]\n\n[^1]: b\n\n[r]: https://x.y",
       /<a href="https:\/\/x.y"/,
     ],
+    [
+      "sources side by side",
+      "in 2019[1][2]\n\n[1]: https://x.y/a\n[2]: https://x.y/b",
+      /2019<a href="https:\/\/x.y\/a"[^>]*>\[1\]<\/a><a href="https:\/\/x.y\/b"[^>]*>\[2\]<\/a>/,
+    ],
     ["the numbers of a list as written", "3. a\n7. b\n\n15. März\n3. April", /(?=.*="3")(?=.*="7").*="15".*="3"/],
     ["two lists in a row", `1. a\n2. ${"b".repeat(400)}\n\n1. c`, /<ol.*<ol[^>]* start="1"/],
     ["a ranking with equal places", "1. a\n2. b\n2. c\n4. d", /="2".*="2".*="4"/],

@@ -5,7 +5,6 @@ import { gfmFromMarkdown } from "mdast-util-gfm";
 import { mathFromMarkdown } from "mdast-util-math";
 import { math } from "micromark-extension-math";
 import type { ConstructRecord, Extension } from "micromark-util-types";
-import { addressDefinitions } from "./address-definitions";
 import { itemNumberExtension } from "./item-numbers";
 import { letterBlankExtension } from "./letter-blanks";
 import { pathEscapeExtension } from "./path-escapes";
@@ -13,7 +12,7 @@ import { pathEscapeExtension } from "./path-escapes";
 /** Disables HTML blocks. An unclosed tag or "<!--" would otherwise turn off Markdown for the rest of the message. */
 const htmlIsText: Extension = { disable: { null: ["htmlFlow"] } };
 
-const syntaxWithoutMath = [...githubSyntax, htmlIsText, addressDefinitions];
+const syntaxWithoutMath = [...githubSyntax, htmlIsText];
 const syntax = [...syntaxWithoutMath, math()];
 const tree = [gfmFromMarkdown(), mathFromMarkdown(), pathEscapeExtension, itemNumberExtension, letterBlankExtension];
 
