@@ -23,7 +23,8 @@ test.each([
   document.body.innerHTML = html;
   document.getSelection()?.selectAllChildren(document.body);
   dispatchEvent(new Event("copy"));
-  expect(document.documentElement.dataset.skin).toBe(copied);
+  expect(document.body.dataset.skin).toBe(copied);
+  expect(document.documentElement.dataset.skin).toBe("midnight"); // framed pages and design mode follow it
   await new Promise(requestAnimationFrame);
-  expect(document.documentElement.dataset.skin).toBe("midnight");
+  expect(document.body.dataset.skin).toBeUndefined();
 });

@@ -69,9 +69,10 @@ function applyCopySkin(): void {
   if (!selection || selection.isCollapsed) return; // text in a field, or nothing
   // In Daylight, the user's own messages are white on black.
   const hasOwnMessage = [...document.querySelectorAll(".bubble-user")].some((own) => selection.containsNode(own, true));
-  document.documentElement.dataset.skin = hasOwnMessage ? "linen" : "daylight";
+  // Not on the root element, whose skin the framed pages and design mode follow: they would flash.
+  document.body.dataset.skin = hasOwnMessage ? "linen" : "daylight";
   // The browser copies right after this event. An animation frame comes before the next paint, so that nothing flashes.
-  requestAnimationFrame(applySkin);
+  requestAnimationFrame(() => delete document.body.dataset.skin);
 }
 
 function applySkin(): void {
