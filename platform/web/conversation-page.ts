@@ -1,9 +1,8 @@
-import { githubSyntax } from "@shared/markdown/github-syntax";
+import { githubHtml } from "@shared/markdown/github-html";
 import type { RuntimeMessage, RuntimePart } from "@shared/runtime/messages";
 import { escapeHtml } from "@shared/values/escape-html";
 import { splitMarkdown } from "@shared/values/markdown-complexity";
 import { micromark } from "micromark";
-import { gfmHtml } from "micromark-extension-gfm";
 import { readRequest } from "../agent/request";
 import type { Thread } from "../projects/service";
 import { webPage } from "./page";
@@ -24,7 +23,6 @@ export function conversationPage({ botName, title }: Thread, history: readonly R
 
 type SpeakerMessages = [RuntimeMessage, ...RuntimeMessage[]];
 
-const GFM = { extensions: githubSyntax, htmlExtensions: [gfmHtml()] };
 const TIME = new Intl.DateTimeFormat("en-US", { dateStyle: "medium", timeStyle: "short" });
 
 /** Groups the runtime messages of a turn, so that they appear as one reply. Leaves out summaries. */
@@ -62,7 +60,7 @@ function renderPart(part: RuntimePart): string {
     const sources = splitMarkdown(part.text);
     if (!sources) return `<p>${escapeHtml(part.text)}</p>`;
     // micromark escapes raw HTML and drops unsafe link protocols by default.
-    const html = sources.map((source) => micromark(source, GFM)).join("");
+    const html = sources.map((source) => micromark(source, githubHtml)).join("");
     // Remove links to the files and servers of the bot's computer: here, "localhost" is the reader's own computer.
     return html.replace(/<a href="(?!mailto:|https?:(?!\/\/(?:localhost|127\.0\.0\.1|0\.0\.0\.0)[:/"]))[^"]*"/g, "<a");
   }

@@ -20,8 +20,10 @@ const tokenize: Tokenizer = function (effects, ok, nok) {
 
 const resolveAll: Resolver = (events, context) => {
   const literal = new Set<Token>();
+  const paired = new Set<Token>();
+  const unpaired = new Set<Token>();
   const previousRuns = new Map<string, Token>();
-  const openers = new Map<string, Token>();
+  const equalRuns = new Map<string, Token>();
   for (const [kind, run] of events) {
     if (kind !== "enter" || run.type !== "attentionSequence") continue;
     const marks = context.sliceSerialize(run);
@@ -35,21 +37,27 @@ const resolveAll: Resolver = (events, context) => {
     if (isLiteral(marks, neighbours.get(run) ?? "")) literal.add(run);
 
     // Two runs of equal length would enclose bold or italic words.
-    const opener = openers.get(marks);
-    openers.set(marks, run);
-    if (!opener?._open || !run._close || !marks.startsWith("*")) continue;
+    const opener = equalRuns.get(marks);
+    equalRuns.set(marks, run);
+    if (!opener || !marks.startsWith("*")) continue;
     const text = textBehind(opener);
-    if (isInsideWords(opener, marks + text, run)) literal.add(opener).add(run);
-    else if (!literal.has(opener)) openers.delete(marks);
-    else if (/^\w+$/.test(text)) literal.add(run); // without its opener, it would pair with a later run
+    const isPair = opener._open && run._close;
+    if (isPair && marks === "*" && WILDCARD_TEXT_PATTERN.test(text)) literal.add(opener).add(run);
+    if (isPair && isEmphasis(marks, opener, text, run)) paired.add(opener).add(run);
+    else if (isPair && !isInWord(opener)) {
+      // The opener still waits for its end, as in `*for Lehrer*innen*`.
+      literal.add(run);
+      equalRuns.set(marks, opener);
+    } else for (const one of [opener, run]) if (isInWord(one)) unpaired.add(one);
   }
+  for (const run of unpaired) if (!paired.has(run)) literal.add(run);
   for (const run of literal) Object.assign(run, { _open: false, _close: false });
   return attention.resolveAll?.(events, context) ?? events;
 };
 
 /**
  * CommonMark's emphasis, without marks that its rules mistake for it: the blanks of a form (`__/__/____`), masked
- * digits (`****-****-1234`), wildcards (`COUNT(*)`), and operators beside numbers (`8*5*52`, `x**2 + y**2`).
+ * digits (`****-****-1234`), wildcards (`COUNT(*)`, `src/*.ts`), and asterisks between words or numbers (`2*π*r`).
  */
 export const emphasis: Construct = { ...attention, tokenize, resolveAll };
 
@@ -65,14 +73,28 @@ export function isLiteral(marks: string, around: string): boolean {
   return /^(?:\(\)|\[\]|“”|(["'/|-])\1)$/.test(around) || (marks === "*" && /^\d\d$/.test(around));
 }
 
+/** Matches the text between two wildcards, as in "*.*", "src/*.ts and lib/*.ts" or "/api/*, /auth/*". */
+const WILDCARD_TEXT_PATTERN = /^(?:[./]$|[,;)]|\.\w[\s\S]*[(/|;_$"',~]$)/;
+
+/** Scripts that separate words by spaces, and the digits and parentheses of a product such as `(a+b)*2*c`. */
+const WORD = "\\p{Script=Latin}\\p{Script=Greek}\\p{Script=Cyrillic}\\p{N}";
+const IN_WORD_PATTERN = new RegExp(`^[${WORD})%][${WORD}(]$`, "u");
+
+function isInWord(run: Token): boolean {
+  return IN_WORD_PATTERN.test(neighbours.get(run) ?? "");
+}
+
 /**
- * Whether both runs stand inside words: in two words (`the d**n b**l`), or beside a number or parenthesis. A part of a
- * word may be bold there, as in `3**rd**place`.
+ * Whether asterisks enclose emphasis, although one of them may stand inside a word. Part of a word may be bold
+ * (`pho**to**graphy`), but a single asterisk there is a multiplication sign (`a*b*c`) or a gender star (`Lehrer*innen`).
  */
-function isInsideWords(opener: Token, marksAndText: string, closer: Token): boolean {
-  const around = `${neighbours.get(opener)}${neighbours.get(closer)}`;
-  if (/^[a-z\d]{4}$/i.test(around) && /\s/.test(marksAndText)) return true;
-  return /^(?:[\d)%][a-z\d]{3}|[a-z\d]{3}[\d(])$/i.test(around) && !/^\*\*\w+$/.test(marksAndText);
+function isEmphasis(marks: string, opener: Token, text: string, closer: Token): boolean {
+  const isStartInWord = isInWord(opener);
+  const isEndInWord = isInWord(closer);
+  if (isStartInWord && isEndInWord) return marks !== "*" && /^[\p{L}\p{N}]+$/u.test(text);
+  if (marks !== "*" || !/\s/.test(text)) return true;
+  // A title may have a genitive ending, as in `*Dagens Nyheter*s`.
+  return !isStartInWord && (!isEndInWord || neighbours.get(closer)?.[1] === "s");
 }
 
 function characterOf(code: Code): string {

@@ -18,7 +18,7 @@ const examples: readonly Example[] = createRequire(import.meta.url)("commonmark-
 /** The examples that our extensions of CommonMark render differently on purpose. */
 const DEVIATIONS = {
   escapedBracketsAreMath: [12],
-  asterisksBetweenNumbersMultiply: [356],
+  asterisksInWordsMultiply: [356, 429],
   bareAddressesAreLinks: [602, 606, 608, 611, 612],
   wordsAreNotAddresses: [194, 203, 204],
 };

@@ -83,6 +83,7 @@ test.each([
   ['put a "*" behind', "put a &quot;*&quot; behind"],
   ["Card ****-****-****-4242 was", "Card ****-****-****-4242 was"],
   ["**The “*” is", "The “*” is"],
+  ["*Für Schüler*innen und", "Für Schüler*innen und"],
   ["[![Build][badge]][site] runs", "runs"],
   [`[a](b c ${"(ddddddddd".repeat(9)}"`, `[a](b c ${"(ddddddddd".repeat(9)}&quot;`], // must not take long
 ])("while streaming, %j shows as %j", (text, shown) => {
@@ -123,7 +124,8 @@ test.each([
   "Date: ____/____/______, phone: (___) ___-____, “____” or “____”",
   "Card ****-****-****-4242, SSN ***-**-1234",
   "8*5*52 = 2080, 2*pi*r, =A1*B1*C1, price*quantity*(1-discount), (a+b)*2*c",
-  "x**2 + y**2 = z**2, 4/3*pi*r**3",
+  "x**2 + y**2 = z**2, 4/3*pi*r**3, 2*π*r, a*b*c, (a+b)*(a-b) = a*a - b*b",
+  "All files (*.*), images (*.jpg;*.png), src/*.ts and lib/*.ts, /api/*, /auth/*",
   "Dial *21*0301234567# or **21*0301234567#.",
   "COUNT(*) and SUM(*), “*” or “*”, src/*/a.ts and lib/*/b.ts, src/**/a.ts and lib/**/b.ts",
   "_ _ _ _ _",
@@ -182,6 +184,11 @@ describe("rendering", () => {
       "[a][r][^1]\n\n[^1]: b\n\n[r]: https://x.y",
       /<a href="https:\/\/x.y"/,
     ],
+    [
+      "sources side by side",
+      "in 2019[1][2]\n\n[1]: https://x.y/a\n[2]: https://x.y/b",
+      /2019<a href="https:\/\/x.y\/a"[^>]*>\[1\]<\/a><a href="https:\/\/x.y\/b"[^>]*>\[2\]<\/a>/,
+    ],
     ["the numbers of a list as written", "3. a\n7. b\n\n15. März\n3. April", /(?=.*="3")(?=.*="7").*="15".*="3"/],
     ["two lists in a row", `1. a\n2. ${"b".repeat(400)}\n\n1. c`, /<ol.*<ol[^>]* start="1"/],
     ["a ranking with equal places", "1. a\n2. b\n2. c\n4. d", /="2".*="2".*="4"/],
@@ -194,6 +201,11 @@ describe("rendering", () => {
       "emphasis inside words",
       "pho**to**graphy H**2**O C**O**2 f**un**(x) _..._ 10**1**10 **2**nd *H*0 and *H*1",
       /^<p[^>]*>(?:[^<*]*<(strong|em)[^>]*>[^<*]*<\/\1>){9}1<\/p>/,
+    ],
+    [
+      "gender stars beside emphasis",
+      "*Nur für Schüler*innen:* **Lehrer*innen** und Lehrer*innen lesen *Faust* mit Schüler*innen",
+      /<em>Nur für Schüler\*innen:<\/em> <strong[^>]*>Lehrer\*innen<\/strong> und Lehrer\*innen lesen <em>Faust<\/em> mit Schüler\*innen</,
     ],
     ["escapes beside a path", "C:\\\\a\\\\b c:\\d \\*e\\* 1\\. f", /^<p[^>]*>C:\\a\\b c:\\d \*e\* 1\. f</],
     ["two tildes as a spoiler", "~~x~~ ~y~", /Reveal spoiler.*x.*~y~/],

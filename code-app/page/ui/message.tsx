@@ -1,15 +1,12 @@
 import { ignored } from "@shared/errors/ignored";
 import { decodeUrlPart } from "@shared/links/decode-url-part";
-import { githubSyntax } from "@shared/markdown/github-syntax";
+import { githubHtml } from "@shared/markdown/github-html";
 import { splitMarkdown } from "@shared/values/markdown-complexity";
 import { Paperclip } from "lucide-react";
 import { micromark } from "micromark";
-import { gfmHtml } from "micromark-extension-gfm";
 import { type MouseEvent, useEffect, useRef } from "react";
 import { host } from "../state/host";
 import { requireDaemon, runAction } from "../state/store";
-
-const GFM = { extensions: githubSyntax, htmlExtensions: [gfmHtml()] };
 
 export function UserMessage({ text, files = [] }: { readonly text: string; readonly files?: readonly string[] }) {
   return (
@@ -48,7 +45,7 @@ export function AgentMessage({ text, agentId }: AgentMessageProps) {
       className="markdown text-lg"
       onClickCapture={openLinkOutside}
       // biome-ignore lint/security/noDangerouslySetInnerHtml: micromark escapes raw HTML and drops unsafe link schemes
-      dangerouslySetInnerHTML={{ __html: sources.map((source) => micromark(source, GFM)).join("") }}
+      dangerouslySetInnerHTML={{ __html: sources.map((source) => micromark(source, githubHtml)).join("") }}
     />
   );
 }

@@ -28,7 +28,7 @@ import {
   withFields,
 } from "../model/layer-tree";
 import { aboveDrawnLayers, intoView, withRoomBetweenPins } from "../model/layout/placement";
-import { isFitInWidth, keepFitWidth, keepGivenSize, keepGrowthAxis, keepSetSizes } from "../model/layout/size-modes";
+import { keepCopiedSize, keepSetSizes } from "../model/layout/size-modes";
 import { droppedImageLayer } from "../model/new-layer";
 import { outermostLayers } from "../model/picking";
 import { type DesignSelection, selectedBoardIds } from "../model/selection";
@@ -39,7 +39,7 @@ import { commitUnlessSelfNested } from "./commit";
 import { indexOutsideMasks, isImageFile, reportFailure, saveImage } from "./create-layers";
 import { deleteSelection } from "./edit-layers";
 import { select, showHint, trackMovingOn } from "./editor";
-import { givenSizeOf, shareOfWidth } from "./layout";
+import { placeOf, shareOfWidth } from "./layout";
 import { adaptForeignClipboard } from "./paste-from-design";
 import { revealAddedLayers } from "./viewport";
 
@@ -74,8 +74,7 @@ function selectionToCopy(session: DesignSession): DesignClipboard | undefined {
     const layers = ids.flatMap((id) => layerOutsideInstances(tree, id, mains) ?? []);
     return {
       ...{ kind: "layers", board, layers },
-      givenSizes: layers.map(({ id }) => givenSizeOf(board, tree, id)),
-      frames: layers.map(({ id }) => findParent(tree, id)?.parent),
+      places: layers.map(({ id }) => placeOf(board, tree, id)),
     };
   }
   const boards = (selection ? selectedBoardIds(selection) : []).flatMap((id) => {
@@ -193,10 +192,8 @@ export async function pasteClipboard(session: DesignSession, files: readonly Fil
     parent,
     copies.map((copy, number) => {
       const layer = takesVariants(parent) ? copy : withFields(copy, { variant: undefined });
-      const { givenSizes = [], frames = [] } = copied?.kind === "layers" ? copied : {};
-      const growing = keepGrowthAxis(layer, frames[number], parent);
-      const fitting = isFitInWidth(layer, frames[number]) ? keepFitWidth(growing, parent) : growing;
-      const sized = keepGivenSize(fitting, parent, givenSizes[number] ?? {}, share);
+      const place = copied?.kind === "layers" ? copied.places[number] : undefined;
+      const sized = place ? keepCopiedSize(layer, parent, place, share) : layer;
       return aboveDrawnLayers(withNewLayerNames(tree, parentId, sized), parent);
     }),
   );

@@ -29,15 +29,7 @@ import { chosenVariant, isComponentSet } from "../model/components/variants";
 import { pxNumber, pxText } from "../model/css-values";
 import { type BoardTrees, type DesignSnapshot, withTree } from "../model/document/snapshot";
 import { AXES, type Axis, boxAround, DIMENSION_OF, type Point } from "../model/geometry";
-import {
-  findNode,
-  findParent,
-  insertNode,
-  nodesOnPath,
-  uniqueNodeId,
-  updateNode,
-  withFields,
-} from "../model/layer-tree";
+import { findNode, insertNode, nodesOnPath, uniqueNodeId, updateNode, withFields } from "../model/layer-tree";
 import {
   axisExtent,
   constraintOf,
@@ -47,15 +39,15 @@ import {
 } from "../model/layout/constraints";
 import { isAbsolute, isLayoutFrame, isRowFlex } from "../model/layout/frame-kinds";
 import { aboveDrawnLayers } from "../model/layout/placement";
-import { isFitInWidth, keepFitWidth, keepGivenSize } from "../model/layout/size-modes";
+import { type FormerPlace, isFitInWidth, keepCopiedSize } from "../model/layout/size-modes";
 import type { LayerRef } from "../model/selection";
 import { boardTree, currentPage, type DesignSession, selectedLayers } from "../model/session";
-import { type StylePatch, setStyleEntries } from "../model/style-patch";
+import { setStyleEntries } from "../model/style-patch";
 import { showBoard } from "./boards";
 import { commitBoard, commitNewLayers, commitUnlessSelfNested, showSelfNestingNotice } from "./commit";
 import { insertAbsolute } from "./create-layers";
 import { select, showHint } from "./editor";
-import { givenSizeOf, shareOfWidth } from "./layout";
+import { placeOf, shareOfWidth } from "./layout";
 import { revealAddedLayers } from "./viewport";
 
 /** Returns the changed layer. `taken` contains the ids of the layer's board; add new ids to it. */
@@ -92,7 +84,7 @@ export function changeLayer(session: DesignSession, { board, node }: LayerRef, u
  */
 export function addVariantTo(session: DesignSession, layer: LayerRef): void {
   const measured = measureLayer(layer.board, layer.node);
-  const given = givenSizeOf(layer.board, boardTree(session, layer.board), layer.node);
+  const { givenSize } = placeOf(layer.board, boardTree(session, layer.board), layer.node);
   function fixSize(main: DesignNode, axis: Axis): DesignNode {
     if (!measured || !/^(?:both|scale)$/.test(constraintOf(main.style, axis))) return main;
     const { size, parentSize } = axisExtent(measured, axis);
@@ -103,7 +95,7 @@ export function addVariantTo(session: DesignSession, layer: LayerRef): void {
   function keepSize(main: DesignNode): DesignNode {
     if (isComponentSet(main)) return main;
     if (isAbsolute(main)) return AXES.reduce(fixSize, main);
-    return { ...main, style: setStyleEntries(main.style, { ...given, flex: null, "flex-grow": null }) };
+    return { ...main, style: setStyleEntries(main.style, { ...givenSize, flex: null, "flex-grow": null }) };
   }
   changeLayer(session, layer, (main, taken) => addVariant(keepSize(main), taken), "variant");
 }
@@ -167,10 +159,10 @@ export function swapComponent(session: DesignSession, layer: LayerRef, ref: stri
     const parent = path.at(-2);
     const getsWidth = parent && !isAbsolute(instance) && !isRowFlex(parent);
     const sizedMain = (component: DesignNode, componentRef: string) => {
-      const given = sizeGivenToMain(snapshot, component, componentRef);
-      const { width: _stretched, ...height } = given;
+      const { givenSize } = placeOfMain(snapshot, component, componentRef);
+      const { width: _stretched, ...height } = givenSize;
       const sized = withBoardSize(snapshot, component, componentRef);
-      return { ...sized, style: setStyleEntries(sized.style, getsWidth ? height : given) };
+      return { ...sized, style: setStyleEntries(sized.style, getsWidth ? height : givenSize) };
     };
     const oldMain = findMain(session, instance.instanceOf);
     const sizedOldMain = oldMain && sizedMain(oldMain, instance.instanceOf);
@@ -236,11 +228,10 @@ export function insertComponent(session: DesignSession, ref: string): void {
   const name = newLayerName(tree, target.id, main.name);
   const end = target.children?.length ?? 0;
   const at = placeInView(board, target, ref, main);
-  const given = sizeGivenToMain(snapshot, main, ref);
+  const place = placeOfMain(snapshot, main, ref);
   const instance = { ...newInstanceOf(withBoardSize(snapshot, main, ref), ref, id), name };
-  const sized = { ...instance, style: setStyleEntries(instance.style, given) };
-  const fitting = isMainFitInWidth(snapshot, main, ref) ? keepFitWidth(instance, target) : instance;
-  const inFlow = keepGivenSize(fitting, target, given, shareOfWidth(board, target, 1));
+  const sized = { ...instance, style: setStyleEntries(instance.style, place.givenSize) };
+  const inFlow = keepCopiedSize(instance, target, place, shareOfWidth(board, target, 1));
   commitNewLayers(session, { board, nodes: [id] }, () =>
     withStorableIds(
       at
@@ -282,26 +273,23 @@ function withBoardSize({ manifest, artboards }: DesignSnapshot, main: DesignNode
   return { ...main, style: { width: pxText(board.width), height: pxText(board.height), ...main.style } };
 }
 
-/** Returns the size that a main component gets from the frame around it. Without it, an instance could collapse. */
-function sizeGivenToMain({ manifest, artboards }: DesignSnapshot, main: DesignNode, ref: string): StylePatch {
+/**
+ * Returns what the size of a main component, or of the variant that a new instance shows, depends on. Without the size
+ * from the frame around it, an instance could collapse.
+ */
+function placeOfMain({ manifest, artboards }: DesignSnapshot, main: DesignNode, ref: string): FormerPlace {
+  if (isComponentSet(main)) return { frame: main, givenSize: {}, isFit: isFitInWidth(chosenVariant(main), main) };
   const { boardId, nodeId } = parseComponentRef(ref);
   const board = allArtboards(manifest).find(({ id }) => id === boardId);
   const root = artboards.get(boardId);
-  if (!board || !root || isComponentSet(main)) return {};
-  const isOnBoard = isAbsolute(main) && root.children?.some(({ id }) => id === main.id);
+  const isOnBoard = board && isAbsolute(main) && root?.children?.some(({ id }) => id === main.id);
   // A board on another page is not rendered, but the size between pins to both of its sides is known.
   const pinned = AXES.flatMap((axis) => {
     const size = isOnBoard ? sizeBetweenPins(main.style, axis, board[DIMENSION_OF[axis]]) : null;
     return size === null ? [] : [[DIMENSION_OF[axis], pxText(Math.max(0, size))]];
   });
-  return { ...Object.fromEntries(pinned), ...givenSizeOf(boardId, root, nodeId) };
-}
-
-function isMainFitInWidth({ artboards }: DesignSnapshot, main: DesignNode, ref: string): boolean {
-  if (isComponentSet(main)) return isFitInWidth(chosenVariant(main), main);
-  const { boardId, nodeId } = parseComponentRef(ref);
-  const root = artboards.get(boardId);
-  return isFitInWidth(main, root && findParent(root, nodeId)?.parent);
+  const place = placeOf(boardId, root ?? undefined, nodeId);
+  return { ...place, givenSize: { ...Object.fromEntries(pinned), ...place.givenSize } };
 }
 
 function findMain({ document }: DesignSession, ref: string): DesignNode | undefined {

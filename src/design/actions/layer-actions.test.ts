@@ -12,6 +12,7 @@ import { createLayer, dropImages } from "./create-layers";
 import { deleteSelection, styleSelection, toggleSelectionFlag } from "./edit-layers";
 import { setTextRuns } from "./edit-text";
 import { select } from "./editor";
+import { setAbsolutePosition, setSizeMode } from "./layout";
 import { applyTextStyle, createTextStyle, setTextStyle, setToken } from "./styles";
 
 // `checkSvg` draws the SVG in an iframe, which the test environment cannot load.
@@ -45,6 +46,24 @@ test("a click in a flex frame joins its flow, and a drag is placed freely", () =
     left: "5px",
     top: "7px",
   });
+});
+
+test("layers that fill the height of a frame do not collapse when it fits its content", async () => {
+  const column = frame("column", [text("title")], { display: "flex", "flex-direction": "column" });
+  const row = frame("row", [column], { display: "flex", height: "200px" });
+  ({ session } = await openTestDesign({ home: frame("root", [row]) }));
+  setSizeMode(session, "home", "title", "height", "fill");
+  expect(layer("title")?.style).toEqual({ flex: "1 1 0", "min-height": "0" });
+  setSizeMode(session, "home", "row", "height", "fit");
+  expect(layer("title")?.style).toEqual({ flex: "1 1 auto" });
+});
+
+test("a drawn button is not stretched when it joins the flow of a column", async () => {
+  const button = frame("button", [text("buy")], { position: "absolute", left: "9px" });
+  const column = frame("column", [button], { display: "flex", "flex-direction": "column" });
+  ({ session } = await openTestDesign({ home: frame("root", [column]) }));
+  setAbsolutePosition(session, "home", "button", false);
+  expect(layer("button")?.style).toEqual({ "align-self": "flex-start" });
 });
 
 test("dropped images cascade, and a drop that cannot be saved says why and adds nothing", async () => {

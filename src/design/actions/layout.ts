@@ -1,8 +1,8 @@
 import type { DesignNode } from "@shared/design/types";
-import { findLayerElement, innerSizeOf, measureElement, measureLayer, outerSizeOf } from "../canvas/measure";
+import { findLayerElement, gapsOf, innerSizeOf, measureElement, measureLayer, outerSizeOf } from "../canvas/measure";
 import { findNestedInstanceKey } from "../model/components/copy-ids";
-import type { Axis, Dimension, Size } from "../model/geometry";
-import { findNode, findParent, setNodeStyle } from "../model/layer-tree";
+import type { Axis, Dimension } from "../model/geometry";
+import { findNode, findParent, setNodeStyle, updateNode } from "../model/layer-tree";
 import { axisExtent, constraintOf, constraintOffsets } from "../model/layout/constraints";
 import { type Alignment, FLEX_KEYWORDS } from "../model/layout/flex";
 import {
@@ -15,16 +15,18 @@ import {
 } from "../model/layout/frame-kinds";
 import { type AlignChoice, gridSelfAlign } from "../model/layout/grid";
 import { paddingValues } from "../model/layout/padding";
-import { absolutePositionPatch } from "../model/layout/placement";
+import { absolutePositionPatch, intoFlow } from "../model/layout/placement";
 import {
   applySizeMode,
   contentSize,
+  type FormerPlace,
+  growFromContent,
+  isFitInWidth,
   isHugging,
   keepSetSizes,
   type SizeMode,
   sizeFromFrame,
   sizeGivenByParent,
-  sizeGivenByPins,
   sizeModeOf,
 } from "../model/layout/size-modes";
 import { boardTree, type DesignSession } from "../model/session";
@@ -78,17 +80,19 @@ export function alignLayer(session: DesignSession, boardId: string, layerId: str
 export function setAbsolutePosition(session: DesignSession, boardId: string, layerId: string, isOn: boolean): void {
   const element = findLayerElement(boardId, layerId);
   // Measure relative to the parent, which this change turns into the layer's positioning parent.
-  const measured = element?.parentElement && measureElement(element, element.parentElement);
+  const measured = (element?.parentElement && measureElement(element, element.parentElement)) ?? undefined;
   const { x, y } = measured ?? { x: 0, y: 0 };
   function updatePosition(tree: DesignNode): DesignNode {
-    const patch = absolutePositionPatch(tree, layerId, { x: Math.round(x), y: Math.round(y) }, isOn);
     const { node, parent } = findLayerWithParents(tree, layerId);
-    const sizeToKeep = (layer: DesignNode, frame: DesignNode, size: Size) =>
-      isOn ? sizeGivenByParent(layer, frame, size) : sizeGivenByPins(layer, size);
-    const size = measured && node && parent ? sizeToKeep(node, parent, measured) : {};
+    if (!node || !parent) return tree;
+    if (!isOn) {
+      const joined = updateNode(tree, layerId, () => intoFlow(node, parent, measured));
+      return keepSetSizes(joined, [layerId]);
+    }
+    const patch = absolutePositionPatch(tree, layerId, { x: Math.round(x), y: Math.round(y) });
+    const size = measured ? sizeGivenByParent(node, parent, measured) : {};
     const inParent = patch.parent ? setNodeStyle(tree, patch.parent.id, patch.parent.patch) : tree;
-    const placed = setNodeStyle(inParent, layerId, { ...patch.node, ...size });
-    return isOn ? placed : keepSetSizes(placed, [layerId]);
+    return setNodeStyle(inParent, layerId, { ...patch.node, ...size });
   }
   commitBoard(session, boardId, updatePosition, `abs:${layerId}`);
 }
@@ -114,10 +118,14 @@ export function setSizeMode(
     const isShareChanged = SHARE_PROPERTIES.some(
       (name) => name in patch && (patch[name] ?? undefined) !== node.style[name],
     );
-    if (isShareChanged && findNestedInstanceKey(tree, layerId)) {
+    const isInInstance = Boolean(findNestedInstanceKey(tree, layerId));
+    if (isShareChanged && isInInstance) {
       return setNodeStyle(tree, layerId, { ...patch, [axis]: node.style[axis] ?? null });
     }
     const sized = setNodeStyle(tree, layerId, patch);
+    if (mode === "fit" && !isInInstance) {
+      return updateNode(sized, layerId, (frame) => growFromContent(frame, axis));
+    }
 
     const grandparent = parent && findParent(tree, parent.id)?.parent;
     if (mode !== "fill" || !grandparent || !isHugging(node, parent, grandparent, axis)) return sized;
@@ -128,25 +136,38 @@ export function setSizeMode(
   commitBoard(session, boardId, updateSize, `${axis}:${layerId}`);
 }
 
-/** Returns the size that a layer gets from the frame around it; empty if the layer is not rendered. */
-export function givenSizeOf(boardId: string, tree: DesignNode | undefined, layerId: string): StylePatch {
+/** Returns what the size of a layer depends on. The given size is empty if the layer is not rendered. */
+export function placeOf(boardId: string, tree: DesignNode | undefined, layerId: string): FormerPlace {
   const { node, parent } = findLayerWithParents(tree, layerId);
   const measured = measureLayer(boardId, layerId);
-  return node && parent && measured ? sizeFromFrame(node, parent, measured) : {};
+  return {
+    frame: parent,
+    givenSize: node && parent && measured ? sizeFromFrame(node, parent, measured) : {},
+    isFit: Boolean(node && isFitInWidth(node, parent)),
+  };
 }
 
 /**
- * Returns the width that each added layer would get in a row, if at least one of its layers fills it, or in a frame
- * without a layout.
+ * Returns the width that each added layer can have in a frame without a layout, or in a row: an equal share if its layers
+ * fill it, or else the space that they leave free. If that is less than an equal share, or if the row wraps, the result
+ * is undefined.
  */
 export function shareOfWidth(boardId: string, frame: DesignNode, addedCount: number): number | undefined {
-  const layers = frame.children?.filter((child) => !isAbsolute(child) && !child.hidden) ?? [];
-  const isShared = isRowFlex(frame) && layers.some((layer) => sizeModeOf(layer, frame, "width") === "fill");
-  const element = isShared || !isLayoutFrame(frame) ? findLayerElement(boardId, frame.id) : null;
+  const element = findLayerElement(boardId, frame.id);
+  if (!element || (isLayoutFrame(frame) && !isRowFlex(frame))) return undefined;
   const [, right, , left] = paddingValues(frame.style);
-  return element
-    ? (innerSizeOf(element).width - left - right) / (isShared ? layers.length + addedCount : 1)
-    : undefined;
+  const width = innerSizeOf(element).width - left - right;
+  if (!isLayoutFrame(frame)) return width;
+
+  const layers = frame.children?.filter((child) => !isAbsolute(child) && !child.hidden) ?? [];
+  const share = width / (layers.length + addedCount);
+  // Layers with a width of 100% would leave no space to one that grows from 0.
+  const isGrowing = (layer: DesignNode) => layer.style.width !== "100%" && sizeModeOf(layer, frame, "width") === "fill";
+  if (layers.some(isGrowing)) return share;
+  const widths = layers.map(({ id }) => measureLayer(boardId, id)?.width ?? 0);
+  const gaps = gapsOf(element).x * (layers.length + addedCount - 1);
+  const free = (width - gaps - widths.reduce((sum, each) => sum + each, 0)) / addedCount;
+  return free < share || frame.style["flex-wrap"]?.startsWith("wrap") ? undefined : free;
 }
 
 function currentSizeOf(boardId: string, node: DesignNode, axis: Dimension): number | undefined {

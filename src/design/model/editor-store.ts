@@ -1,8 +1,8 @@
 import type { DesignArtboard, DesignNode } from "@shared/design/types";
 import type { BoardBuildState } from "./board-build-states";
+import type { FormerPlace } from "./layout/size-modes";
 import type { DesignSelection, LayerRef } from "./selection";
 import { createStore, type WritableStore } from "./store";
-import type { StylePatch } from "./style-patch";
 import type { ShapeTool } from "./vector/vector-nodes";
 
 export type DrawingTool = "frame" | "rect" | "text" | "image";
@@ -17,10 +17,8 @@ export type DesignClipboard =
       readonly kind: "layers";
       readonly board: string;
       readonly layers: readonly DesignNode[];
-      /** For each layer, the size that it got from the frame around it. */
-      readonly givenSizes: readonly StylePatch[];
-      /** For each layer, the frame around it. */
-      readonly frames: readonly (DesignNode | undefined)[];
+      /** For each layer, what its size depended on. */
+      readonly places: readonly FormerPlace[];
     }
   | { readonly kind: "boards"; readonly boards: readonly BoardCopy[] };
 

@@ -16,14 +16,15 @@ test("a dark skin is printed in its light counterpart, and a light one as it is"
 
 test.each([
   { html: "<p>Reply</p>", copied: "daylight" },
-  { html: '<p class="bubble-user">Own message</p>', copied: "linen" }, // white on black in Daylight
+  { html: '<p class="bg-bubble-user">Own message</p>', copied: "linen" }, // white on black in Daylight
 ])("$html is copied in the light skin $copied, and the page keeps its own", async ({ html, copied }) => {
   setAppSkin("midnight");
   followAppSkin();
   document.body.innerHTML = html;
   document.getSelection()?.selectAllChildren(document.body);
   dispatchEvent(new Event("copy"));
-  expect(document.documentElement.dataset.skin).toBe(copied);
+  expect(document.body.dataset.skin).toBe(copied);
+  expect(document.documentElement.dataset.skin).toBe("midnight"); // framed pages and design mode follow it
   await new Promise(requestAnimationFrame);
-  expect(document.documentElement.dataset.skin).toBe("midnight");
+  expect(document.body.dataset.skin).toBeUndefined();
 });

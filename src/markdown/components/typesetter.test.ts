@@ -26,3 +26,16 @@ test("text that is copied together with a formula keeps the names of linked file
   document.dispatchEvent(new ClipboardEvent("copy", { clipboardData }));
   expect(clipboardData.getData("text/html")).toBe("<p>See Budget <i>$x$</i></p>");
 });
+
+test("table rows that are copied together with a formula stay a table", () => {
+  document.body.innerHTML =
+    "<div><table><tbody><tr><td>r</td><td></td></tr><tr><td>h</td><td>12</td></tr></tbody></table></div>";
+  const [, formula] = document.querySelectorAll("td");
+  if (formula) typeset("x", formula, false);
+  document.getSelection()?.selectAllChildren(document.querySelector("tbody") ?? document.body);
+  const clipboardData = new DataTransfer();
+  document.dispatchEvent(new ClipboardEvent("copy", { clipboardData }));
+  expect(clipboardData.getData("text/html")).toBe(
+    "<table><tbody><tr><td>r</td><td>$x$</td></tr><tr><td>h</td><td>12</td></tr></tbody></table>",
+  );
+});

@@ -59,7 +59,19 @@ function copyWithSource({ clipboardData }: ClipboardEvent): void {
   clipboardData?.setData("text/plain", text);
   for (const element of added) element.remove();
   for (const formula of selected) formula.style.userSelect = "";
-  clipboardData?.setData("text/html", richTextWithSource(clipboardData.getData("text/html")));
+  const html = withOuterTags(
+    clipboardData?.getData("text/html") ?? "",
+    selection.getRangeAt(0).commonAncestorContainer,
+  );
+  clipboardData?.setData("text/html", richTextWithSource(html));
+}
+
+/** Adds the table or list around copied rows or items. Without it, other programs join the texts of all cells. */
+function withOuterTags(html: string, container: Node): string {
+  if (!(container instanceof Element) || !container.matches("table, thead, tbody, tr, ol, ul")) return html;
+  const { localName, parentElement } = container;
+  const whole = `<${localName}>${html}</${localName}>`;
+  return parentElement ? withOuterTags(whole, parentElement) : whole;
 }
 
 /**

@@ -1,4 +1,4 @@
-import type { Link, PhrasingContent } from "mdast";
+import type { Link, LinkReference, PhrasingContent } from "mdast";
 import { Fragment, type ReactNode } from "react";
 import { Formula } from "../components/formula";
 import { MarkdownImageBlock } from "../components/markdown-image";
@@ -43,10 +43,8 @@ function renderNode(node: PhrasingContent, piece: ParsedPiece, isInLink: boolean
       return <Formula tex={node.value} isDisplay={false} />;
     case "link":
       return renderLink(node, piece);
-    case "linkReference": {
-      const url = piece.addresses.get(node.identifier) ?? "";
-      return renderLink({ type: "link", url, children: node.children }, piece);
-    }
+    case "linkReference":
+      return renderLinkReference(node, piece);
     case "image":
       return <MarkdownImageBlock src={markdownUrlTransform(node.url)} alt={node.alt ?? ""} />;
     case "imageReference": {
@@ -57,6 +55,18 @@ function renderNode(node: PhrasingContent, piece: ParsedPiece, isInLink: boolean
     case "footnoteReference":
       return <sup className="text-ink-secondary">{node.label ?? node.identifier}</sup>;
   }
+}
+
+function renderLinkReference({ identifier, children }: LinkReference, piece: ParsedPiece): ReactNode {
+  const linkTo = (id: string, content: PhrasingContent[]) =>
+    renderLink({ type: "link", url: piece.addresses.get(id) ?? "", children: content }, piece);
+  const [text] = children;
+  const isSource = text?.type === "text" && /^\d+ \d+$/.test(`${text.value} ${identifier}`);
+  if (!isSource) return linkTo(identifier, children);
+  // The brackets separate a source from a number before it, as in "2019[1]". The parser reads "[1][2]" as one link.
+  return [...new Set([text.value, identifier])].map((id) => (
+    <Fragment key={id}>{linkTo(id, [{ type: "text", value: `[${id}]` }])}</Fragment>
+  ));
 }
 
 function renderLink(link: Link, piece: ParsedPiece): ReactNode {

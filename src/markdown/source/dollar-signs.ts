@@ -92,7 +92,7 @@ const SENTENCE_PATTERN =
   /^(?![\d.,]+\s\p{L}{1,3}(?:[/^]\S*)?$)\d\S*\s+\(?(?:\p{L}{2}|\p{L}\s+(?:\p{L}{2}|\d))|\p{L}{2}[^\s\p{L}]?\s+\p{L}{2}|[\p{Script=Han}\p{Script=Hiragana}\p{Script=Katakana}]/u;
 
 /** Whether a text has words, and no signs or commands of formulas. */
-function isPlainText(content: string): boolean {
+export function isPlainText(content: string): boolean {
   const text = content.replace(/https?:\S+/g, "");
   return /\p{L}\p{Ll}{3}|\p{Lo}/u.test(text) && !/[=^]|\w_[\w{]|\\(?!\$)/.test(text);
 }

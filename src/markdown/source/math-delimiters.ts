@@ -1,4 +1,4 @@
-import { indexOfUnescaped, isEscaped } from "./dollar-signs";
+import { indexOfUnescaped, isEscaped, isPlainText } from "./dollar-signs";
 
 const CLOSERS: ReadonlyMap<string, string> = new Map([
   ["\\(", "\\)"],
@@ -21,6 +21,9 @@ export function convertMathDelimiters(text: string): string {
     const contentStart = index + opener.length;
     const contentEnd = indexOfUnescaped(text, CLOSERS.get(opener) ?? "", contentStart);
     if (contentEnd === undefined) continue;
+    // Escaped brackets, as in "Dear \[Your Name\]" or "\[1\] Smith"
+    const inBrackets = opener === "\\[" ? text.slice(contentStart, contentEnd) : "";
+    if (isPlainText(inBrackets) || /^\d+$/.test(inBrackets)) continue;
     converted += text.slice(position, index);
     position = contentEnd + 2;
     const content = text.slice(contentStart, contentEnd);

@@ -4,8 +4,7 @@ import { fromMarkdown } from "mdast-util-from-markdown";
 import { gfmFromMarkdown } from "mdast-util-gfm";
 import { mathFromMarkdown } from "mdast-util-math";
 import { math } from "micromark-extension-math";
-import type { Extension } from "micromark-util-types";
-import { addressDefinitions } from "./address-definitions";
+import type { ConstructRecord, Extension } from "micromark-util-types";
 import { itemNumberExtension } from "./item-numbers";
 import { letterBlankExtension } from "./letter-blanks";
 import { pathEscapeExtension } from "./path-escapes";
@@ -13,14 +12,29 @@ import { pathEscapeExtension } from "./path-escapes";
 /** Disables HTML blocks. An unclosed tag or "<!--" would otherwise turn off Markdown for the rest of the message. */
 const htmlIsText: Extension = { disable: { null: ["htmlFlow"] } };
 
-const syntaxWithoutMath = [...githubSyntax, htmlIsText, addressDefinitions];
+const syntaxWithoutMath = [...githubSyntax, htmlIsText];
 const syntax = [...syntaxWithoutMath, math()];
 const tree = [gfmFromMarkdown(), mathFromMarkdown(), pathEscapeExtension, itemNumberExtension, letterBlankExtension];
 
 export function parseMarkdown(text: string, { hasMath = true } = {}): readonly RootContent[] {
-  const extensions = hasMath ? syntax : syntaxWithoutMath;
-  return fromMarkdown(text, { extensions, mdastExtensions: tree }).children;
+  if (hasMath && !BARE_ADDRESS_PATTERN.test(text)) return fromMarkdown(text, withoutAddresses).children;
+  return fromMarkdown(text, { extensions: hasMath ? syntax : syntaxWithoutMath, mdastExtensions: tree }).children;
 }
+
+const BARE_ADDRESS_PATTERN = /@|:\/\/|www\./i;
+
+/** Does not look for bare addresses, because trying each word as an email address makes the parser slower. */
+const withoutAddresses = {
+  extensions: syntax.map(({ text = {}, ...others }): Extension => {
+    const isAddress = (constructs: ConstructRecord[string]) =>
+      [constructs ?? []].flat().some(({ name }) => name?.endsWith("Autolink"));
+    return {
+      ...others,
+      text: Object.fromEntries(Object.entries(text).filter(([, constructs]) => !isAddress(constructs))),
+    };
+  }),
+  mdastExtensions: tree.flat().map((extension) => ({ ...extension, transforms: [] })),
+};
 
 /** The node and all its descendants, in document order. */
 export function withDescendants(node: Nodes): Nodes[] {

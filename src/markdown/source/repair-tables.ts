@@ -10,13 +10,10 @@ const blocksOnly = { disable: { null: ["attention", "codeText", "labelStartLink"
  * does not match the header, or with unescaped bars in code and formulas. Only top-level paragraphs are checked.
  */
 export function repairTables(text: string): string {
-  if (!text.includes("|")) return text;
+  if (!DELIMITER_PATTERN.test(text)) return text;
   let repaired = "";
   let position = 0;
-  for (const { type, position: place } of fromMarkdown(text, { extensions: [blocksOnly] }).children) {
-    const start = place?.start.offset;
-    const end = place?.end.offset;
-    if (type !== "paragraph" || start === undefined || end === undefined) continue;
+  for (const [start, end] of findParagraphs(text)) {
     const paragraph = text.slice(start, end);
     const table = escapeBarsInRows(paragraph);
     repaired += text.slice(position, start) + (/[`\\]/.test(paragraph) ? table : repairTableParagraph(table));
@@ -25,6 +22,25 @@ export function repairTables(text: string): string {
   return repaired + text.slice(position);
 }
 
+/** The offsets of the top-level paragraphs. For the parser without extensions, a table is a paragraph, too. */
+function findParagraphs(text: string): (readonly [start: number, end: number])[] {
+  const end = text.trimEnd().length;
+  // A table on its own, the most common case, needs no parser.
+  const isOne = text
+    .slice(0, end)
+    .split("\n")
+    .every((line) => line.startsWith("|"));
+  if (isOne) return [[0, end]];
+  return fromMarkdown(text, { extensions: [blocksOnly] }).children.flatMap(({ type, position }) => {
+    const { start, end } = position ?? {};
+    return type === "paragraph" && start?.offset !== undefined && end?.offset !== undefined
+      ? [[start.offset, end.offset] as const]
+      : [];
+  });
+}
+
+/** Matches a bar beside a hyphen. Every delimiter row contains one. */
+const DELIMITER_PATTERN = /-:?\s*\||\|\s*:?-/;
 const DELIMITER_CELL = "[ \\t]*:?-+:?[ \\t]*";
 const GLUED_DELIMITER_PATTERN = new RegExp(`\\|(?:${DELIMITER_CELL}\\|)+`);
 const DELIMITER_CELL_PATTERN = /^:?-+:?$/;

@@ -68,6 +68,7 @@ describe("preparing Markdown for the parser", () => {
     "$1 \\leq i \\leq n$, $2 x + 1$, 3$\\times$3 and $\\sim$5",
     "10$^3$ and $ 2 x $ in 2026 $x$, for 5 $-x$",
     "\\\\(a\\) and \\(b",
+    "Dear \\[Your Name\\], see \\[1\\]",
   ])("leaves %j unchanged", (written) => expect(prepareMarkdownSource(written)).toBe(written));
 });
 

@@ -14,9 +14,7 @@ import {
   contentSize,
   isFitInWidth,
   isHugging,
-  keepFitWidth,
-  keepGivenSize,
-  keepGrowthAxis,
+  keepCopiedSize,
   setFrameLayoutStyle,
   setSizeCss,
   sizeGivenByParent,
@@ -110,32 +108,84 @@ describe("size modes", () => {
     expect(plain.children?.map(({ style }) => style.height)).toEqual([undefined, undefined]);
   });
 
-  test("a layer that filled a row does not grow in a column", () => {
-    const button = frame({ flex: "1 1 0", height: "40px" });
-    expect(keepGrowthAxis(button, frame(ROW), frame(COLUMN)).style).toEqual({ height: "40px" });
-    expect(keepGrowthAxis(button, frame(ROW), frame(ROW))).toBe(button);
+  test("layers that filled a column keep at least their own width in a row that wraps or fits its content", () => {
+    const label = [frame({})];
+    const cards = [frame({}, label), frame({ height: "1px" }, label), frame({ width: "100%" }, label)];
+    const row = { "flex-direction": "row" };
+    for (const parent of [
+      setFrameLayoutStyle(frame(COLUMN, cards), { ...row, "flex-wrap": "wrap" }),
+      setFrameLayoutStyle(frame({ ...COLUMN, position: "absolute" }, cards), row, frame({})),
+    ]) {
+      expect(parent.children?.map(({ style }) => style.flex)).toEqual(["1 1 auto", "1 1 auto", "1 1 auto"]);
+      expect(parent.children?.[0]?.style).not.toHaveProperty("min-width");
+    }
   });
 
-  test("a button that fitted its text in a row, or on a board, is not stretched by a column", () => {
-    const button = frame({ padding: "8px" });
-    expect(isFitInWidth(button, frame(ROW))).toBe(true);
-    expect(isFitInWidth(frame({ position: "absolute" }), frame({}))).toBe(true);
-    expect([frame(COLUMN), frame({})].map((parent) => isFitInWidth(button, parent))).toEqual([false, false]);
-    expect(keepFitWidth(button, frame(COLUMN)).style).toEqual({ padding: "8px", "align-self": "flex-start" });
-    expect(keepFitWidth(button, frame(ROW))).toBe(button);
+  test("a dividing line turns with a frame that fits its content", () => {
+    const list = frame({ ...COLUMN, position: "absolute" }, [frame({ height: "2px", background: "tan" })]);
+    const row = setFrameLayoutStyle(list, { "flex-direction": "row" }, frame({}));
+    expect(row.children?.[0]?.style).toEqual({ width: "2px", background: "tan", "flex-shrink": "0" });
+    const column = setFrameLayoutStyle(row, { "flex-direction": "column" }, frame({}));
+    expect(column.children?.[0]?.style).toEqual({ height: "2px", background: "tan", "flex-shrink": "0" });
   });
 
-  test("a frame without a layout stretches no pasted button, and no card that is narrower than it", () => {
-    expect(keepFitWidth(frame({}), frame({})).style).toEqual({ width: "fit-content" });
-    const pastedOn = (width: number) => keepGivenSize(frame({}), frame({}), { width: "400px" }, width).style;
-    expect([pastedOn(1440), pastedOn(390)]).toEqual([{ width: "400px" }, {}]);
+  test("a frame that gets or loses its layout neither stretches buttons nor narrows cards", () => {
+    const [card, button] = [frame({ height: "9px" }), frame({ height: "9px" }, [], "button")];
+    const widthsIn = (parent: DesignNode) => parent.children?.map((child) => sizeModeOf(child, parent, "width"));
+    for (const layout of [COLUMN, GRID]) {
+      expect(widthsIn(setFrameLayoutStyle(frame({}, [card]), layout))).toEqual(["fill"]);
+      const plain = setFrameLayoutStyle(frame(ROW, [button]), { display: null });
+      expect(plain.children?.[0]?.style).toEqual({ height: "9px", width: "fit-content" });
+      expect(widthsIn(setFrameLayoutStyle(plain, layout))).toEqual(["fit"]);
+    }
   });
 
-  test("a layer that filled a column shares a row with its layers, unless it needs less than its share", () => {
-    const row = frame(ROW, [frame({ flex: "1 1 0" })]);
-    const pasted = (width: string) => keepGivenSize(frame({}), row, { width }, 200).style;
-    expect(pasted("400px")).toEqual({ flex: "1 1 0", "min-width": "0" });
-    expect(pasted("120px")).toEqual({ width: "120px" });
+  describe("a copied layer", () => {
+    const label = (style: DesignStyle): DesignNode => ({ ...frame(style), type: "text" });
+    const picture = (style: DesignStyle): DesignNode => ({ ...frame(style), type: "image" });
+    const filled = (style: DesignStyle) => frame(style, [frame({ flex: "1 1 0" })]);
+    function copied(layer: DesignNode, from: DesignStyle, to: DesignNode, givenSize: DesignStyle = {}, share?: number) {
+      const isFit = isFitInWidth(layer, frame(from));
+      return keepCopiedSize(layer, to, { frame: frame(from), givenSize, isFit }, share).style;
+    }
+
+    test("does not grow in a column if it filled a row", () => {
+      const button = frame({ flex: "1 1 0", height: "40px" });
+      expect(copied(button, ROW, frame(COLUMN))).toEqual({ height: "40px" });
+      expect(copied(button, ROW, frame(ROW))).toBe(button.style);
+    });
+
+    test("is not stretched if it was as wide as its content, unless nobody can see that", () => {
+      const absolute = frame({ position: "absolute" });
+      expect([isFitInWidth(absolute, frame({})), isFitInWidth(frame({}), frame({}))]).toEqual([true, false]);
+      for (const button of [frame({ background: "tan" }), label({ background: "tan" })]) {
+        expect(copied(button, ROW, frame(COLUMN))).toEqual({ background: "tan", "align-self": "flex-start" });
+        expect(copied(button, ROW, frame({}))).toEqual({ background: "tan", width: "fit-content" });
+        expect(copied(button, ROW, frame(ROW))).toBe(button.style);
+        expect(copied(button, COLUMN, frame(COLUMN))).toBe(button.style);
+      }
+      expect(copied(label({}), ROW, frame(COLUMN))).toEqual({});
+    });
+
+    test("keeps its width in a frame without a layout, unless that is narrower", () => {
+      const pastedOn = (width: number) => copied(frame({}), COLUMN, frame({}), { width: "400px" }, width);
+      expect([pastedOn(1440), pastedOn(390)]).toEqual([{ width: "400px" }, {}]);
+    });
+
+    test("shares a row with its layers if it filled a column, unless it needs less than its share", () => {
+      const pasted = (width: string) => copied(frame({}), COLUMN, filled(ROW), { width }, 200);
+      expect(pasted("400px")).toEqual({ flex: "1 1 0", "min-width": "0" });
+      expect(pasted("120px")).toEqual({ width: "120px" });
+    });
+
+    test("leaves space to the layers of a row if it is a picture, which had the width of a card or covered a frame", () => {
+      const photo = picture({ width: "100%", height: "60px" });
+      expect(copied(photo, COLUMN, filled(ROW), { width: "200px" })).toEqual({ width: "200px", height: "60px" });
+      expect(copied(photo, COLUMN, filled(COLUMN), { width: "200px" })).toBe(photo.style);
+      const size = { width: "48px", height: "48px" };
+      const avatar = picture({ width: "100%", height: "100%" });
+      for (const to of [ROW, COLUMN]) expect(copied(avatar, {}, filled(to), size)).toEqual(size);
+    });
   });
 });
 
@@ -234,8 +284,15 @@ describe("wrapping in flex", () => {
     }
   });
 
+  test("a drawn bar with a width of 100% keeps its measured width in a wrapper, which has none of its own", () => {
+    const bar = frame({ position: "absolute", width: "100%", height: "20px" }, [], "a");
+    const wrapped = wrapInFlex(frame({}, [bar, absoluteFrame("b")], "root"), ["a", "b"], stackedBoxes);
+    expect(findNode(wrapped.tree, "a")?.style).toEqual({ width: "90px", height: "20px" });
+  });
+
   test("layers that filled a frame without a layout still fill it when it becomes flex", () => {
-    const plain = frame({ padding: "10px" }, [frame({ height: "20px" }, [], "a"), frame({}, [], "b")], "root");
+    const inline = frame({ display: "inline-block" }, [], "b");
+    const plain = frame({ padding: "10px" }, [frame({ height: "20px" }, [], "a"), inline], "root");
     const column = applyFlexLayout(plain, "root", stackedBoxes, { width: 110, height: 100 });
     expect(column.children?.map((child) => sizeModeOf(child, column, "width"))).toEqual(["fill", "fit"]);
   });
@@ -263,7 +320,7 @@ describe("wrapping in flex", () => {
 
 test("an absolute layer makes its parent relative, unless that is the root", () => {
   const tree = frame({}, [frame(ROW, [frame({}, [], "child")], "row")], "root");
-  const parentPatch = (id: string) => absolutePositionPatch(tree, id, { x: 1, y: 2 }, true).parent;
+  const parentPatch = (id: string) => absolutePositionPatch(tree, id, { x: 1, y: 2 }).parent;
   expect([parentPatch("child"), parentPatch("row")]).toEqual([{ id: "row", patch: { position: "relative" } }, null]);
 });
 

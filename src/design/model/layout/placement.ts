@@ -12,11 +12,11 @@ import {
   type Point,
   type Size,
 } from "../geometry";
-import { findNode, findParent } from "../layer-tree";
+import { findParent } from "../layer-tree";
 import { type StylePatch, setStyleEntries } from "../style-patch";
 import { constrainedBox, constraintOf, constraintOffsets, hasConstraints, sizeBetweenPins } from "./constraints";
 import { isAbsolute } from "./frame-kinds";
-import { sizeGivenByPins } from "./size-modes";
+import { isFitInWidth, keepFitWidth, sizeGivenByPins } from "./size-modes";
 
 export interface AbsolutePositionPatch {
   readonly node: StylePatch;
@@ -24,12 +24,8 @@ export interface AbsolutePositionPatch {
   readonly parent: { readonly id: string; readonly patch: StylePatch } | null;
 }
 
-/** Switches a layer between an absolute position at a point in its parent, and the parent's flow. */
-export function absolutePositionPatch(tree: DesignNode, id: string, at: Point, isOn: boolean): AbsolutePositionPatch {
-  if (!isOn) {
-    const node = findNode(tree, id);
-    return { node: node ? flowPositionPatch(node) : {}, parent: null };
-  }
+/** Gives a layer an absolute position at a point in its parent. */
+export function absolutePositionPatch(tree: DesignNode, id: string, at: Point): AbsolutePositionPatch {
   const parent = findParent(tree, id)?.parent;
   return {
     node: { position: "absolute", left: pxText(at.x), top: pxText(at.y), right: null, bottom: null },
@@ -38,10 +34,11 @@ export function absolutePositionPatch(tree: DesignNode, id: string, at: Point, i
   };
 }
 
-/** Puts a layer into its parent's flow. `size` is its measured size. */
-export function intoFlow(node: DesignNode, size?: Size): DesignNode {
+/** Puts a layer into the flow of its frame, where it keeps its size. `size` is its measured size. */
+export function intoFlow(node: DesignNode, frame: DesignNode, size?: Size): DesignNode {
   const ownSize = size && isAbsolute(node) ? sizeGivenByPins(node, size) : {};
-  return { ...node, style: setStyleEntries(node.style, { ...flowPositionPatch(node), ...ownSize }) };
+  const placed = { ...node, style: setStyleEntries(node.style, { ...flowPositionPatch(node), ...ownSize }) };
+  return isAbsolute(node) && isFitInWidth(node, frame) ? keepFitWidth(placed, frame) : placed;
 }
 
 /**

@@ -2,7 +2,7 @@ import type { DesignNode, DesignStyle } from "@shared/design/types";
 import { isShallowEqual } from "@/lib/records/structural-sharing";
 import { isSetLength, pxNumber, pxText } from "../css-values";
 import { AXES, DIMENSION_OF, DIMENSIONS, type Dimension, type Size } from "../geometry";
-import { findNode, findParent, setNodeStyle } from "../layer-tree";
+import { findNode, findParent, mapChildren, setNodeStyle } from "../layer-tree";
 import { type StylePatch, setStyleEntries, withSides } from "../style-patch";
 import { constraintOf } from "./constraints";
 import { flowAxisOf, isAbsolute, isFlexFrame, isGridFrame, isLayoutFrame, isRowFlex } from "./frame-kinds";
@@ -25,6 +25,31 @@ export function sizeModeOf(node: DesignNode, parent: Parent, axis: Dimension): S
   if (layout && !isMainAxis && stretchesAcross(node, layout)) return "fill";
   const sides = withSides(node.style);
   return isAbsolute(node) && OFFSETS[axis].every((offset) => isSetLength(sides[offset])) ? "fixed" : "fit";
+}
+
+/**
+ * Returns how a layer really gets its size. Without a layout, a frame makes its frames and texts as wide as itself, which
+ * `sizeModeOf` calls "fit".
+ */
+export function actualSizeModeOf(node: DesignNode, parent: Parent, axis: Dimension): SizeMode {
+  const isStretched = axis === "width" && !isSetLength(node.style.width) && isBlock(node, parent);
+  return isStretched ? "fill" : sizeModeOf(node, parent, axis);
+}
+
+/** Elements that browsers lay out in lines, like words, unless their style has another `display`. */
+const INLINE_TAG = /^(?:a|button|em|label|small|span|strong)$/;
+
+/** Whether a frame without a layout makes the layer as wide as itself, unless the layer has a width. */
+function isBlock(layer: DesignNode, frame: Parent): boolean {
+  const { type, tag = "", style } = layer;
+  if (!frame || isLayoutFrame(frame) || isAbsolute(layer)) return false;
+  const isInline = style.display ? style.display.startsWith("inline") : INLINE_TAG.test(tag);
+  return (type === "frame" || type === "text") && !isInline;
+}
+
+/** Whether the width of a layer can be seen. A text without a background looks the same in a wider box. */
+function hasVisibleWidth({ type, style }: DesignNode): boolean {
+  return type !== "text" || Object.keys(style).some((property) => /^(?:background|border)/.test(property));
 }
 
 function gridChildSizeMode(node: DesignNode, grid: DesignNode, axis: Dimension): SizeMode {
@@ -114,7 +139,8 @@ function sizeModeCssInGrid(mode: "fill" | "fit", axis: Dimension): StylePatch {
 function sizeModeCss(node: DesignNode, parent: Parent, axis: Dimension, mode: SizeMode, fixed = "100px"): StylePatch {
   const layout = layoutParentOf(node, parent);
   if (!layout) {
-    const size = { [axis]: { fixed, fill: "100%", fit: null }[mode] };
+    const fit = axis === "width" && hasVisibleWidth(node) && isBlock(node, parent) ? "fit-content" : null;
+    const size = { [axis]: { fixed, fill: "100%", fit }[mode] };
     // A layer that is pinned only to the end would lose its place without that offset.
     const [start, end] = OFFSETS[axis];
     const isUnpinned = isAbsolute(node) && (mode === "fill" || isSetLength(node.style[start]));
@@ -134,13 +160,32 @@ function mainAxisCss(node: DesignNode, axis: Dimension, mode: SizeMode): StylePa
 }
 
 /**
- * Returns the patch with which a layer that filled its frame still fills it in another layout. In a column that gets its
- * height from its layers, a layer that grows from 0 would collapse, so one that was stretched grows from its own height.
+ * Returns the patch with which a layer that filled its frame still fills it in another layout. Layers that fill a row
+ * grow from 0, so that they share it. They grow from their own size if the frame gets its size from them (`isFit`), or if
+ * they wrap in it: they would otherwise collapse, break their texts or never need another line.
  */
-export function keepFillingCss(node: DesignNode, parent: Parent, axis: Dimension): StylePatch {
+export function keepFillingCss(node: DesignNode, parent: Parent, axis: Dimension, isFit = false): StylePatch {
   const patch = sizeModeCss(node, parent, axis, "fill");
-  if (axis === "width" || !patch.flex || isGrowing(node)) return patch;
-  return { ...patch, flex: "1 1 auto", "min-height": node.style["min-height"] ?? null };
+  const isContentSized = axis === "height" || isFit || parent?.style["flex-wrap"]?.startsWith("wrap");
+  return isContentSized && patch.flex && !isGrowing(node) ? { ...patch, ...growFromContentCss(node, axis) } : patch;
+}
+
+function growFromContentCss({ style }: DesignNode, axis: Dimension): StylePatch {
+  const minimum = style[`min-${axis}`];
+  return { flex: "1 1 auto", "flex-grow": null, [`min-${axis}`]: minimum && pxNumber(minimum) !== 0 ? minimum : null };
+}
+
+/**
+ * Lets the layers that fill a frame, and those that fill them, grow from their own size. They would collapse in a frame
+ * that gets its size from them.
+ */
+export function growFromContent(frame: DesignNode, axis: Dimension): DesignNode {
+  if (frame.instanceOf) return frame; // Its layers follow the main component.
+  return mapChildren(frame, (child) => {
+    if (isAbsolute(child) || sizeModeOf(child, frame, axis) !== "fill") return child;
+    const isShare = isFlexFrame(frame) && mainDimensionOf(frame) === axis && isGrowing(child);
+    return growFromContent(isShare ? restyle(child, growFromContentCss(child, axis)) : child, axis);
+  });
 }
 
 function crossAxisAlignment(node: DesignNode, parent: DesignNode, mode: SizeMode): string | null {
@@ -158,37 +203,61 @@ function crossAxisAlignment(node: DesignNode, parent: DesignNode, mode: SizeMode
 }
 
 /** Patches a frame and updates its children in the flow, so that each keeps its size modes. */
-export function setFrameLayoutStyle(frame: DesignNode, patch: StylePatch): DesignNode {
+export function setFrameLayoutStyle(frame: DesignNode, patch: StylePatch, parent?: DesignNode): DesignNode {
   const next = restyle(frame, patch);
+  const isFit = parent !== undefined && actualSizeModeOf(next, parent, mainDimensionOf(next)) === "fit";
   const before = frame.children ?? [];
-  const children = before.map((child) => (isAbsolute(child) ? child : keepSizeModes(child, frame, next)));
+  const children = before.map((child) => (isAbsolute(child) ? child : keepSizeModes(child, frame, next, isFit)));
   return children.every((child, index) => child === before[index]) ? next : { ...next, children };
 }
 
-function keepSizeModes(child: DesignNode, oldFrame: DesignNode, newFrame: DesignNode): DesignNode {
-  let next = keepGrowthAxis(child, oldFrame, newFrame);
-  const hasNewMainAxis = !isFlexFrame(oldFrame) || mainDimensionOf(oldFrame) !== mainDimensionOf(newFrame);
-  // In a row of one line, a width of 100% would leave no space to the other children that fill the row.
-  const isNewRow = hasNewMainAxis && isRowFlex(newFrame) && !newFrame.style["flex-wrap"];
+function keepSizeModes(child: DesignNode, oldFrame: DesignNode, newFrame: DesignNode, isFit: boolean): DesignNode {
+  if (isFit && isDividingLine(child, oldFrame, newFrame)) return turnLine(child, newFrame);
+  let next = withoutFormerShare(child, oldFrame, newFrame);
+  const losesHeight =
+    sizeModeOf(child, oldFrame, "height") === "fill" && givesHeight(oldFrame) && !givesHeight(newFrame);
+  if (losesHeight) next = growFromContent(next, "height");
   const isOneOfMany = (newFrame.children?.filter((each) => !isAbsolute(each)).length ?? 0) > 1;
   for (const axis of DIMENSIONS) {
-    const mode = sizeModeOf(child, oldFrame, axis);
+    // Without a layout, a text still has the alignment with which it fitted its words in a flex frame.
+    const modeBefore = isStretched(child.style["align-self"]) ? actualSizeModeOf : sizeModeOf;
+    const mode = modeBefore(child, oldFrame, axis);
     // Without a layout, layers follow each other downwards. With a height of 100%, each would take the whole frame.
     if (axis === "height" && mode === "fill" && isOneOfMany && !isLayoutFrame(newFrame)) continue;
-    const takesRow = isNewRow && axis === "width" && child.style.width === "100%";
-    if (sizeModeOf(next, newFrame, axis) === mode && !takesRow) continue;
+    const isKept = [sizeModeOf, actualSizeModeOf].every((modeOf) => modeOf(next, newFrame, axis) === mode);
+    if (isKept) continue;
     const patch =
       mode === "fill"
-        ? keepFillingCss(next, newFrame, axis)
+        ? keepFillingCss(next, newFrame, axis, isFit)
         : sizeModeCss(next, newFrame, axis, mode, child.style[axis]);
     next = restyle(next, patch);
   }
-  if (hasNewMainAxis) next = restyle(next, keepSetSizeCss(next, newFrame));
+  if (!hasSameDirection(oldFrame, newFrame)) next = restyle(next, keepSetSizeCss(next, newFrame));
   const isStretchRedundant =
     next.style["align-self"] === "stretch" &&
     isFlexFrame(newFrame) &&
     isStretched(undefined, newFrame.style["align-items"]);
   return isStretchRedundant ? restyle(next, { "align-self": null }) : next;
+}
+
+/** Whether an empty layer goes from one side of its flex frame to the other, and the frame gets another direction. */
+function isDividingLine(layer: DesignNode, oldFrame: DesignNode, newFrame: DesignNode): boolean {
+  if (!isFlexFrame(oldFrame) || !isFlexFrame(newFrame) || hasSameDirection(oldFrame, newFrame)) return false;
+  const isEmpty = layer.type === "frame" && layer.children?.every(isAbsolute) === true;
+  const [length, thickness] = [newFrame, oldFrame].map((frame) => sizeModeOf(layer, oldFrame, mainDimensionOf(frame)));
+  return isEmpty && length === "fill" && thickness === "fixed";
+}
+
+/** Turns a dividing line with its frame. In a frame that gets its size from its layers, it would otherwise disappear. */
+function turnLine(line: DesignNode, frame: DesignNode): DesignNode {
+  const [length, thickness] = isRowFlex(frame) ? (["height", "width"] as const) : (["width", "height"] as const);
+  const turned = restyle(line, sizeModeCss(line, frame, thickness, "fixed", line.style[length]));
+  return restyle(turned, sizeModeCss(turned, frame, length, "fill"));
+}
+
+/** Whether a frame stretches its layers in height, unless their style prevents it. */
+function givesHeight(frame: DesignNode): boolean {
+  return isRowFlex(frame) || isGridFrame(frame);
 }
 
 function restyle(node: DesignNode, patch: StylePatch): DesignNode {
@@ -234,65 +303,87 @@ export function sizeGivenByPins({ style }: DesignNode, size: Size): StylePatch {
 
 /**
  * Returns the size that a layer gets from the frame around it. A copy elsewhere could collapse without it. A frame with
- * layers in its flow gets its height from them.
+ * layers in its flow gets its height from them, unless one of them fills it.
  */
 export function sizeFromFrame(node: DesignNode, parent: DesignNode, size: Size): StylePatch {
   if (isAbsolute(node)) return sizeGivenByPins(node, size);
   const { height, ...width } = sizeGivenByParent(node, parent, size);
-  const needsHeight = height && (node.style.height || node.children?.every(isAbsolute));
+  const isFilled = node.children?.some((child) => isGrowing(child) && pxNumber(child.style["min-height"] ?? "") === 0);
+  const needsHeight = height && (node.style.height || isFilled || node.children?.every(isAbsolute));
   return needsHeight ? { ...width, height } : width;
 }
 
+/** What the size of a copied layer depended on. */
+export interface FormerPlace {
+  readonly frame: DesignNode | undefined;
+  /** The size that the frame gave to the layer. */
+  readonly givenSize: StylePatch;
+  /** Whether the layer was as wide as its content. */
+  readonly isFit: boolean;
+}
+
 /**
- * Gives a layer the size that its former frame gave it, unless its new frame stretches it too. An empty frame, such as a
- * dividing line, would disappear, and a picture would get its original size.
+ * Keeps the size of a copied layer in the flow of another frame, unless that one stretches it too. An empty frame, such
+ * as a dividing line, would disappear, a picture would get its original size, and a button would become as wide as a
+ * column or a board.
  * `share` is the width that the layer would get in a row that its layers fill, or in a frame without a layout. A layer
  * as wide as a whole column would squeeze the others in that row, so one that needs its whole share fills the frame.
  */
-export function keepGivenSize(
-  layer: DesignNode,
+export function keepCopiedSize(
+  copy: DesignNode,
   frame: DesignNode,
-  given: StylePatch,
+  { frame: formerFrame, givenSize, isFit }: FormerPlace,
   share = Number.POSITIVE_INFINITY,
 ): DesignNode {
-  if (isAbsolute(layer) || layer.type === "text") return layer;
+  if (isAbsolute(copy)) return copy;
+  // A picture that covered its frame, such as an avatar, would cover the new one too.
+  const covers = copy.type !== "frame" && DIMENSIONS.every((axis) => copy.style[axis]?.endsWith("%"));
+  if (covers) return restyle(copy, givenSize);
+  const moved = withoutFormerShare(copy, formerFrame, frame);
+  const layer = isFit ? keepFitWidth(moved, frame) : moved;
+  if (!hasVisibleWidth(layer)) return layer;
+
   const hasContent = frame.children?.some((child) => !isAbsolute(child));
-  const needsShare = (pxNumber(given.width ?? "") ?? 0) >= share;
+  const needsShare = (pxNumber(givenSize.width ?? "") ?? 0) >= share;
   function patchFor(axis: Dimension): StylePatch {
-    const size = { [axis]: given[axis] ?? null };
-    // Without a layout, a frame stretches only other frames, and only in width.
-    if (!isLayoutFrame(frame)) return axis === "width" && layer.type === "frame" && needsShare ? {} : size;
+    const size = { [axis]: givenSize[axis] ?? null };
+    if (!isLayoutFrame(frame)) return axis === "width" && isBlock(layer, frame) && needsShare ? {} : size;
     // A row gets its height from its content.
     const isGiven = sizeModeOf(layer, frame, axis) !== "fit" && (axis === "width" || hasContent);
     if (isGiven) return {};
     const fills = axis === "width" && (!isRowFlex(frame) || needsShare);
     return fills ? applySizeMode(layer, frame, axis, "fill") : size;
   }
-  const patches = DIMENSIONS.filter((axis) => given[axis]).map(patchFor);
+  const patches = DIMENSIONS.filter((axis) => givenSize[axis]).map(patchFor);
   return restyle(layer, Object.assign({}, ...patches));
 }
 
 /**
- * Removes the properties that made a layer grow in its former frame, unless they have the same effect in the new one. A
- * button that filled the width of a row would fill the height of a column, or collapse there. In a frame that is not flex,
- * they would apply again once it becomes flex.
+ * Removes the properties that gave a layer its share of its former frame, unless they have the same effect in the new
+ * one. A button that filled the width of a row would fill the height of a column, or collapse there. In a frame that is
+ * not flex, they would apply again once it becomes flex. A picture as wide as its card would leave no space to the other
+ * layers of a row.
  */
-export function keepGrowthAxis(layer: DesignNode, formerFrame: Parent, frame: DesignNode): DesignNode {
-  if (!formerFrame || !isFlexFrame(formerFrame) || !isGrowing(layer)) return layer;
-  const isSameAxis = isFlexFrame(frame) && flowAxisOf(frame) === flowAxisOf(formerFrame);
-  return isSameAxis ? layer : restyle(layer, { flex: null, "flex-grow": null });
+function withoutFormerShare(layer: DesignNode, formerFrame: Parent, frame: DesignNode): DesignNode {
+  if (!formerFrame || hasSameDirection(formerFrame, frame)) return layer;
+  const grows = isFlexFrame(formerFrame) && isGrowing(layer);
+  const along = mainDimensionOf(frame);
+  const takesAll = isFlexFrame(frame) && layer.style[along] === "100%";
+  return restyle(layer, { ...(grows && { flex: null, "flex-grow": null }), ...(takesAll && { [along]: null }) });
 }
 
-/** Whether a frame is as wide as its content. Outside a layout, only absolute frames are. */
-export function isFitInWidth(frame: DesignNode, parent: Parent): boolean {
-  const canFit = isAbsolute(frame) || (parent && isLayoutFrame(parent));
-  return frame.type === "frame" && Boolean(canFit) && sizeModeOf(frame, parent, "width") === "fit";
+function hasSameDirection(frame: DesignNode, other: DesignNode): boolean {
+  return isFlexFrame(frame) && isFlexFrame(other) && flowAxisOf(frame) === flowAxisOf(other);
 }
 
-/** Keeps a frame as wide as its content. A column or a board would stretch a button that comes from a row. */
+/** Whether a layer is as wide as its content, so that one would see if a frame stretched it. */
+export function isFitInWidth(layer: DesignNode, parent: Parent): boolean {
+  return Boolean(parent) && hasVisibleWidth(layer) && actualSizeModeOf(layer, parent, "width") === "fit";
+}
+
+/** Keeps a layer as wide as its content. A column or a board would stretch a button that comes from a row. */
 export function keepFitWidth(layer: DesignNode, frame: DesignNode): DesignNode {
-  if (!isLayoutFrame(frame)) return isSetLength(layer.style.width) ? layer : restyle(layer, { width: "fit-content" });
-  const isStretched = sizeModeOf(layer, frame, "width") === "fill";
+  const isStretched = actualSizeModeOf(layer, frame, "width") === "fill";
   return isStretched ? restyle(layer, applySizeMode(layer, frame, "width", "fit")) : layer;
 }
 

@@ -1,4 +1,4 @@
-import type { DesignNode, DesignStyle } from "@shared/design/types";
+import type { DesignNode } from "@shared/design/types";
 import { pxText } from "../css-values";
 import {
   type Axis,
@@ -16,9 +16,9 @@ import { findNode, findParent, mapChildren, updateNode, wrapInFrame } from "../l
 import { type StylePatch, setStyleEntries } from "../style-patch";
 import { flowAxisOf, isAbsolute, isFlexFrame, isLayoutFrame, isRowFlex } from "./frame-kinds";
 import { gridStyleFrom } from "./grid";
-import { type Padding, paddingStyle, paddingValues } from "./padding";
+import { type Padding, paddingStyle } from "./padding";
 import { intoFlow } from "./placement";
-import { applySizeMode, keepFillingCss, setFrameLayoutStyle, sizeModeOf } from "./size-modes";
+import { actualSizeModeOf, applySizeMode, keepFillingCss, setFrameLayoutStyle } from "./size-modes";
 
 export interface FlexLayout {
   readonly direction: "row" | "column";
@@ -37,8 +37,6 @@ type BoxesById = ReadonlyMap<string, Box>;
 
 /** The distance in pixels up to which two edges count as aligned or touching. */
 const TOLERANCE = 1;
-
-const COLUMN: DesignStyle = { display: "flex", "flex-direction": "column" };
 
 /**
  * Returns the flex layout that is closest to the current positions of the items. The padding is determined only if
@@ -148,26 +146,15 @@ export function applyFlexLayout(tree: DesignNode, frameId: string, boxes: BoxesB
     const visibleIds = children.filter((child) => !child.hidden).map(({ id }) => id);
     const layout = inferFlexLayout(itemsOf(visibleIds, boxes), container);
     const flexFrame = { ...frame, style: setStyleEntries(frame.style, flexLayoutStyle(layout)) };
-    const [, right, , left] = paddingValues(frame.style);
-    const stretchedWidth = container.width - left - right;
     function intoFlex(child: DesignNode): DesignNode {
       const box = boxes.get(child.id);
       if (!box) return child;
-      const placed = intoFlow(child, box);
-      const isStretched =
-        !isAbsolute(child) &&
-        !isRowFlex(flexFrame) &&
-        box.width >= stretchedWidth - TOLERANCE &&
-        sizeModeOf(child, arrangingFrame(frame), "width") === "fill";
-      return isStretched ? fill(placed, flexFrame, "width") : placed;
+      const placed = intoFlow(child, flexFrame, box);
+      const isStretched = !isAbsolute(child) && actualSizeModeOf(child, frame, "width") === "fill";
+      return isStretched && !isRowFlex(flexFrame) ? fill(placed, flexFrame, "width") : placed;
     }
     return { ...flexFrame, children: orderByIds(children, layout.order).map(intoFlex) };
   });
-}
-
-/** Returns a frame with its layout. Without one of its own, it arranges its layers like a column. */
-function arrangingFrame(frame: DesignNode): DesignNode {
-  return isLayoutFrame(frame) ? frame : { ...frame, style: { ...frame.style, ...COLUMN } };
 }
 
 function fill(node: DesignNode, container: DesignNode, axis: Dimension): DesignNode {
@@ -181,7 +168,7 @@ function fill(node: DesignNode, container: DesignNode, axis: Dimension): DesignN
 export function applyGridLayout(frame: DesignNode, boxes?: BoxesById): DesignNode {
   const isDrawn = frame.children?.every(isAbsolute);
   return setFrameLayoutStyle(
-    isDrawn ? mapChildren(frame, (child) => intoFlow(child, boxes?.get(child.id))) : frame,
+    isDrawn ? mapChildren(frame, (child) => intoFlow(child, frame, boxes?.get(child.id))) : frame,
     gridStyleFrom(frame.style),
   );
 }
@@ -203,8 +190,10 @@ export function wrapInFlex(
     ...frame,
     style: isAbsolute(frame) ? setStyleEntries(frame.style, place) : frame.style,
     children: orderByIds(frame.children ?? [], layout.order).map((child) => {
-      const original = findNode(tree, child.id);
-      return original && isAbsolute(original) ? intoFlow(original, boxes.get(child.id)) : child;
+      const [original, box] = [findNode(tree, child.id), boxes.get(child.id)];
+      if (!original || !isAbsolute(original)) return child;
+      const placed = intoFlow(original, frame, box);
+      return box && isAbsolute(frame) ? withSizesInPixels(placed, box) : placed;
     }),
   });
   const parent = findParent(tree, ids[0] ?? "")?.parent ?? tree;
@@ -212,29 +201,34 @@ export function wrapInFlex(
   return { ...wrapped, tree: updateNode(wrapped.tree, wrapped.id, arrange) };
 }
 
+/** Replaces sizes in percent. In a wrapper that gets its own size from its layers, they would have no effect. */
+function withSizesInPixels(node: DesignNode, box: Box): DesignNode {
+  const relative = DIMENSIONS.filter((axis) => node.style[axis]?.endsWith("%"));
+  const sizes = Object.fromEntries(relative.map((axis) => [axis, pxText(Math.round(box[axis]))]));
+  return { ...node, style: setStyleEntries(node.style, sizes) };
+}
+
 /** Lets the layers that filled their frame fill the wrapper, which fills that frame in their place. */
 function keepFilling(wrapper: DesignNode, tree: DesignNode, parent: DesignNode): DesignNode {
-  const outer = arrangingFrame(parent);
   // In a wrapper with another direction, a layer that grew in width would grow in height instead of keeping its own.
   const rigid = (child: DesignNode) => ({
     ...child,
     style: setStyleEntries(child.style, { flex: null, "flex-grow": null }),
   });
-  const turned = flowAxisOf(outer) === flowAxisOf(wrapper) ? wrapper : mapChildren(wrapper, rigid);
+  const turned = flowAxisOf(parent) === flowAxisOf(wrapper) ? wrapper : mapChildren(wrapper, rigid);
   return DIMENSIONS.reduce((frame, axis) => {
     // A parent that is not a flex frame gives the wrapper no height, so layers that fill its height would collapse.
     if (axis === "height" && !isRowFlex(frame) && !isFlexFrame(parent)) return frame;
     const fills = ({ id }: DesignNode) => {
       const layer = findNode(tree, id);
-      const isInline = !isLayoutFrame(parent) && layer?.style.display?.startsWith("inline");
-      return layer && !isAbsolute(layer) && !isInline && sizeModeOf(layer, outer, axis) === "fill";
+      return layer && !isAbsolute(layer) && actualSizeModeOf(layer, parent, axis) === "fill";
     };
     if (!frame.children?.some(fills)) return frame;
     return fill(
       mapChildren(frame, (child) =>
         fills(child) ? { ...child, style: setStyleEntries(child.style, keepFillingCss(child, frame, axis)) } : child,
       ),
-      outer,
+      parent,
       axis,
     );
   }, turned);

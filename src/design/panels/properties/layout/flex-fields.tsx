@@ -2,6 +2,7 @@ import { AlignHorizontalSpaceBetween, AlignVerticalSpaceBetween, ArrowDown, Arro
 import { SegmentedControl } from "@/ui";
 import { classNames } from "@/ui/class-names";
 import { pxNumber } from "../../../model/css-values";
+import { findParent } from "../../../model/layer-tree";
 import {
   ALIGNMENTS,
   type Alignment,
@@ -33,7 +34,7 @@ const DIRECTION_STYLES = {
   wrap: { "flex-direction": "row", "flex-wrap": "wrap" },
 } as const;
 
-export function FlexLayoutSection({ node, onStyle, onNode }: BoardSectionProps) {
+export function FlexLayoutSection({ tree, node, onStyle, onNode }: BoardSectionProps) {
   const { id, style } = node;
   const isRow = isRowDirection(style);
   const wraps = style["flex-wrap"]?.startsWith("wrap");
@@ -41,8 +42,9 @@ export function FlexLayoutSection({ node, onStyle, onNode }: BoardSectionProps) 
   const alignment = flexAlignment(style);
   const { between } = alignment;
   const gaps = flexGaps(style);
+  const parent = findParent(tree, id)?.parent;
   const changeLayoutStyle = (patch: StylePatch, key: string) =>
-    onNode((frame) => setFrameLayoutStyle(frame, patch), key);
+    onNode((frame) => setFrameLayoutStyle(frame, patch, parent), key);
   const setGap = (gap: string | null) =>
     onStyle({ ...flexGapCss(style, { items: gap ?? "" }), ...(between && { "justify-content": null }) }, `gap:${id}`);
 

@@ -539,6 +539,17 @@ test("a thread that is opened in another window or on another device does not re
   expect(findRoom(room.id)).toMatchObject({ threadId: thread.threadId, name: "Renamed" });
 });
 
+test("a reply that was read here stays read if another device marks it as unread, but not one to a message from there", () => {
+  const { room, thread } = openLab("read-twice");
+  const isUnreadAfterSync = (userMessages: readonly ReturnType<typeof newUserMessage>[]) => {
+    applySyncedRooms({ [room.id]: { ...room, unread: true, threads: [{ ...thread, userMessages }] } });
+    return findRoom(room.id)?.unread;
+  };
+  markRoomRead(room);
+  expect(isUnreadAfterSync([])).toBe(false);
+  expect(isUnreadAfterSync([newUserMessage(thread, { text: "Sent from the phone" })])).toBe(true);
+});
+
 test("a group chat is created and deleted even if another window, which does not know of it yet, writes then", async () => {
   const storage = stubStorage();
   const { room } = openLab("raced");

@@ -253,3 +253,8 @@ export function markRoomRead({ id, unread }: RoomRecord): void {
   readSinceReply.add(id);
   if (unread) changeRoom(id, { unread: false });
 }
+
+/** Whether the user has read the group chat on this page since the last new reply. */
+export function isReadHere(roomId: string): boolean {
+  return readSinceReply.has(roomId);
+}

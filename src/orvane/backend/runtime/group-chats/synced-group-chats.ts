@@ -1,6 +1,7 @@
 import { hasLocalTurns } from "./group-chat-activity";
 import { listRooms, mergeOtherWindowsChanges, replaceRooms } from "./group-chat-list";
 import { isNote, type RoomRecord, type RoomThread, roomSchema, withOpenThreadOf } from "./group-chat-records";
+import { isReadHere } from "./publish";
 
 /** The number of messages synced per thread. */
 const SYNCED_MESSAGES = 50;
@@ -63,5 +64,12 @@ function withLocalState(room: RoomRecord, own: RoomRecord | undefined): RoomReco
     for (const id of thread.withdrawnIds ?? []) messages.delete(id);
     return { ...thread, userMessages: [...messages.values()].toSorted((one, other) => one.at - other.at) };
   });
-  return withOpenThreadOf(own, { ...room, threads });
+  // Each device marks a reply as unread, also one that the user has read here. Only a message that was sent elsewhere can
+  // have a reply that this page does not know yet.
+  const isMarkKnown = own && isReadHere(room.id) && newestMessageAt(room) <= newestMessageAt(own);
+  return withOpenThreadOf(own, { ...room, threads, ...(isMarkKnown && { unread: false }) });
+}
+
+function newestMessageAt({ threads }: RoomRecord): number {
+  return Math.max(0, ...threads.flatMap(({ userMessages }) => userMessages.at(-1)?.at ?? []));
 }
