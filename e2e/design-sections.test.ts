@@ -170,6 +170,7 @@ test("layers that filled their frame have the expected size after they were past
   await openBoard(
     frame("list", { ...placed(50, 50, 240, 200), ...column }, [line, photo]),
     frame("row", { ...placed(50, 300, 240, 60), display: "flex" }, [button]),
+    frame("menu", { ...placed(50, 400, 240, 60), display: "flex" }, [frame("logo", { width: "60px" })]),
     frame("card", { ...placed(400, 50, 240, 200), ...column, "align-items": "flex-start" }),
     frame("narrow", { ...placed(400, 300, 70, 60), ...column, padding: "0" }, [
       frame("upper", { height: "30px", background: "tan" }),
@@ -184,6 +185,9 @@ test("layers that filled their frame have the expected size after they were past
   await page.getByRole("treeitem", { name: "row", exact: true }).click();
   await page.keyboard.press("ControlOrMeta+v");
   await expectSavedStyle("line-3").toMatchObject({ flex: "1 1 0", height: "10px" });
+  await page.getByRole("treeitem", { name: "menu", exact: true }).click();
+  await page.keyboard.press("ControlOrMeta+v");
+  await expectSavedStyle("line-4").toMatchObject({ flex: "1 1 0", height: "10px" });
   // Together, these two need more than their share of the row.
   await selectLayer("upper");
   await layer(page, "lower").click({ modifiers: ["Shift"] });
@@ -201,6 +205,9 @@ test("layers that filled their frame have the expected size after they were past
   await layer(page, "root").click({ position: { x: 6, y: 6 } });
   await page.keyboard.press("ControlOrMeta+v");
   await expectSavedStyle("photo-2").toMatchObject({ width: "200px", height: "60px" });
+  await page.getByRole("treeitem", { name: "row", exact: true }).click();
+  await page.keyboard.press("ControlOrMeta+v");
+  await expectSavedStyle("photo-3").toMatchObject({ flex: "1 1 0", height: "60px" });
 });
 
 test("Fill fixes a hugging parent, a typed value stays with its layer, and an edit reaches every selected layer", async () => {

@@ -1,5 +1,6 @@
 import "@shared/values/zod-without-eval"; // before any schema is created
 import "./page.css";
+import { applyCopySkin } from "@shared/input/copy-skin";
 import { guardRepeatedInput } from "@shared/input/repeated-input";
 import { createRoot } from "react-dom/client";
 import { App } from "./screens/app";
@@ -10,6 +11,7 @@ import { followSkin, listenToShell } from "./state/shell-events";
 import { updatePageState } from "./state/store";
 
 guardRepeatedInput();
+addEventListener("copy", applyCopySkin);
 const root = createRoot(document.getElementById("root") ?? document.body);
 connectDaemon();
 followPhoneAccess();

@@ -169,6 +169,7 @@ test("a program and a page are found again by what the thread has done", async (
     targets: [
       formatTarget({ ref: "el_1", role: "button", label: "City" }),
       formatTarget({ ref, role: "textbox", label: "City *" }),
+      formatTarget({ ref: "el_3", role: "combobox", label: "Size", notes: ["required", "options: S | M"] }),
     ],
   });
   answers = {
@@ -183,6 +184,8 @@ test("a program and a page are found again by what the thread has done", async (
     {},
     { observationId: "o2", ref: "el_9", action: "fill", text: "Basel" },
   ]);
+  await runRequest('fill "Size" with "M"');
+  expect(calls.at(-1)?.args.args).toEqual({ observationId: "o2", ref: "el_3", action: "select", value: "M" });
 });
 
 test("“stop the process” stops a server that still runs, rather than a later start that failed", async () => {

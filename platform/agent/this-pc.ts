@@ -120,11 +120,18 @@ function runHere(step: Step, computer: ThisPc, { phrases }: StepContext): Promis
       return computer.browse(step.address, step.target).then((result) => describeObservation(phrases, result));
     case "fill-field":
       return computer
-        .actOnControl(step.label, { action: "fill", text: step.text }, ({ role }) => EDITABLE.test(role))
+        .actOnControl(
+          step.label,
+          ({ notes = [] }) =>
+            notes.some((note) => note.startsWith("options:"))
+              ? { action: "select", value: step.text }
+              : { action: "fill", text: step.text },
+          ({ role }) => EDITABLE.test(role),
+        )
         .then((result) => describeObservation(phrases, result));
     case "click-on":
       return computer
-        .actOnControl(step.label, { action: "click" })
+        .actOnControl(step.label, () => ({ action: "click" }))
         .then((result) => describeObservation(phrases, result));
     case "read-page":
       return computer.callTool("browser_extract", {}).then((result) => {
@@ -227,7 +234,7 @@ class ThisPc {
   /** Opens a page, optionally clicks a control, and takes a screenshot. Resolves to the page observation. */
   async browse(address: string, target: string | undefined): Promise<unknown> {
     const opened = await this.callTool("browser_open", { url: address });
-    const result = target === undefined ? opened : await this.actOnControl(target, { action: "click" });
+    const result = target === undefined ? opened : await this.actOnControl(target, () => ({ action: "click" }));
     await this.callTool("browser_screenshot", {});
     return result;
   }
@@ -299,14 +306,15 @@ class ThisPc {
    */
   async actOnControl(
     label: string,
-    action: Readonly<Record<string, unknown>>,
+    actionFor: (target: PageTarget) => Readonly<Record<string, unknown>>,
     isSuitable: (target: PageTarget) => boolean = () => true,
   ): Promise<unknown> {
     const known = this.lastObservation();
-    const ref = known && findTarget(known.targets, label, isSuitable);
-    if (ref) {
+    const target = known && findTarget(known.targets, label, isSuitable);
+    if (target) {
+      const act = { observationId: known.observationId, ref: target.ref, ...actionFor(target) };
       try {
-        return await this.callTool("browser_act", { observationId: known.observationId, ref, ...action });
+        return await this.callTool("browser_act", act);
       } catch (error) {
         if (!(error instanceof Failure && /STALE_OBSERVATION|AMBIGUOUS_TARGET/.test(error.message))) throw error;
       }
@@ -314,7 +322,8 @@ class ThisPc {
     const current = pageObservation.parse(await this.callTool("browser_observe", {}));
     const found = findTarget(current.targets, label, isSuitable);
     if (!found) throw new Failure(`the page has no control “${label}” for this`);
-    return this.callTool("browser_act", { observationId: current.observationId, ref: found, ...action });
+    const act = { observationId: current.observationId, ref: found.ref, ...actionFor(found) };
+    return this.callTool("browser_act", act);
   }
 
   async runBrowserJob(goal: string): Promise<z.infer<typeof fastJob>> {
@@ -369,16 +378,16 @@ function describeObservation(phrases: StepContext["phrases"], result: unknown): 
   return downloads.length > 0 ? phrases.listedDownloads(downloads) : phrases.sawPage(title || url, targets);
 }
 
-/** Returns the reference of the control whose label equals the text, or else contains it. */
+/** Returns the control whose label equals the text, or else contains it. */
 function findTarget(
   lines: readonly string[],
   label: string,
   isSuitable: (target: PageTarget) => boolean,
-): string | undefined {
+): PageTarget | undefined {
   const wanted = label.toLowerCase();
   const targets = lines.flatMap((line) => parseTarget(line) ?? []).filter(isSuitable);
-  const found =
+  return (
     targets.find((target) => target.label.toLowerCase() === wanted) ??
-    targets.find((target) => target.label.toLowerCase().includes(wanted));
-  return found?.ref;
+    targets.find((target) => target.label.toLowerCase().includes(wanted))
+  );
 }

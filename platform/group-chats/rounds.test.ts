@@ -160,6 +160,22 @@ test("of several messages that the user writes in a row, the last bot gets the f
   expect(prompts.at(-1)).toContain("User: We are twelve");
 });
 
+test("a bot gets the files of a hand-over once, also if a newer message of the user came first", async () => {
+  let finish = (_: string) => {};
+  const reply = new Promise<string>((resolve) => {
+    finish = resolve;
+  });
+  const { rounds, prompts, thread } = startRounds("lost-files", { Juno: reply, Milo: "[own.md](own.md)" });
+  await rounds.start(user, { ...request("1"), responders: ["Juno"] });
+  await rounds.start(user, { ...request("2"), responders: ["Milo"] });
+  finish("I wrote [offer.md](offer.md).\n\n@Milo check it");
+  await vi.waitFor(() => expect(thread()?.lines.at(-1)).toMatchObject({ botId: "Milo" }));
+  expect(prompts.at(-1)).toMatch(/<attached-file path="\/workspace\/received\/\d+\/offer.md".*\/>\n\nhello$/);
+  await rounds.start(user, { ...request("3"), responders: ["Milo"] });
+  await vi.waitFor(() => expect(prompts).toHaveLength(3));
+  expect(prompts.at(-1)).not.toContain("attached-file");
+});
+
 test("after a restart, a notice names the bots that had not answered", async () => {
   const never = new Promise<string>(() => {});
   const first = startRounds("restart", { Juno: never, Milo: never });

@@ -203,9 +203,9 @@ export function openRoomRounds(
     const { member } = turn;
     const conversationId = await startSeat(user, thread, member);
     if (state.isOver) return undefined;
-    const files = turn.from ? await copyLinkedFiles(thread, turn.from, member) : [];
+    const files = await copyHandedOverFiles(thread, turn);
     if (state.isOver) return undefined;
-    const text = [promptOf(thread, turn, message), ...files].join("\n\n");
+    const text = promptOf(thread, turn, message, files);
     threads.change(thread, ({ speaking }) => ({ speaking: speaking && { ...speaking, isAsked: true } }));
     const replies = await agents.promptAndWait(conversationId, {
       parts: [{ type: "text", text }],
@@ -246,18 +246,38 @@ export function openRoomRounds(
     }
   }
 
-  /** Gives a bot the files to which the latest replies of another one link. Returns their attachment tags. */
-  async function copyLinkedFiles(thread: RoundThread, from: RoundMember, to: RoundMember): Promise<readonly string[]> {
-    const { lines, seats: sessionIds } = threads.find(thread.ownerId, thread.threadId) ?? thread;
-    const start = lines.findLastIndex(({ botId }) => botId === undefined);
-    const replies = lines.slice(start).filter(({ botId }) => botId === from.id);
-    const files = linkedFiles(replies.map(({ text }) => text).join("\n"));
-    const copied = await seats.copyFiles(files, sessionIds[from.id] ?? "", sessionIds[to.id] ?? "");
-    return copied.map(({ copyPath, name }) => `<attached-file path="${copyPath}" name="${name}" />`);
+  /**
+   * Gives a bot the files to which the reply that hands over to it links. Without a hand-over, those of earlier ones
+   * that it has missed because a newer message of the user came first. Returns their attachment tags.
+   */
+  async function copyHandedOverFiles(
+    thread: RoundThread,
+    { member, from }: RoomTurn<RoundMember>,
+  ): Promise<readonly string[]> {
+    const { lines, seats: sessionIds, seen, dropped } = threads.find(thread.ownerId, thread.threadId) ?? thread;
+    const unseen = lines.slice(Math.max(0, (seen[member.id] ?? 0) - dropped));
+    const missed = unseen.filter(({ text }) => mentionedInReply(text, [member]).length > 0);
+    const tags: string[] = [];
+    for (const senderId of new Set(from ? [from.id] : missed.map(({ botId }) => botId))) {
+      if (senderId === undefined || senderId === member.id) continue;
+      const isRequest = (line: RoundLine) => line.botId === senderId && missed.includes(line);
+      const request = from ? lines.length : lines.findLastIndex(isRequest);
+      const start = lines.slice(0, request).findLastIndex(({ botId }) => botId === undefined);
+      const replies = lines.slice(Math.max(0, start)).filter(({ botId }) => botId === senderId);
+      const files = linkedFiles(replies.map(({ text }) => text).join("\n"));
+      const copied = await seats.copyFiles(files, sessionIds[senderId] ?? "", sessionIds[member.id] ?? "");
+      tags.push(...copied.map(({ copyPath, name }) => `<attached-file path="${copyPath}" name="${name}" />`));
+    }
+    return tags;
   }
 
   /** The room note with what the bot has missed, followed by the user's message or the hand-off. */
-  function promptOf(thread: RoundThread, { member, from }: RoomTurn<RoundMember>, message: RoundLine): string {
+  function promptOf(
+    thread: RoundThread,
+    { member, from }: RoomTurn<RoundMember>,
+    message: RoundLine,
+    files: readonly string[],
+  ): string {
     const { room, members, lines, seen, dropped, catchUpFor } = threads.find(thread.ownerId, thread.threadId) ?? thread;
     const isCatchingUp = catchUpFor.includes(member.id);
     const nameOf = ({ botId, name = "Another agent" }: RoundLine) =>
@@ -280,7 +300,9 @@ export function openRoomRounds(
       seen: { ...current.seen, [member.id]: current.dropped + current.lines.length },
       catchUpFor: current.catchUpFor.filter((id) => id !== member.id),
     }));
-    return `${note}\n\n${from ? handOffRequest(from.name, member.name) : message.text}`;
+    // The prompt must end with the user's message: the app recognises it by that.
+    const request = from ? [handOffRequest(from.name, member.name), ...files] : [...files, message.text];
+    return [note, ...request].join("\n\n");
   }
 
   function addNotice(thread: RoundThread, text: string, botId?: string): undefined {

@@ -1,5 +1,5 @@
 import type { DesignNode } from "@shared/design/types";
-import { findLayerElement, innerSizeOf, measureElement, measureLayer, outerSizeOf } from "../canvas/measure";
+import { findLayerElement, gapsOf, innerSizeOf, measureElement, measureLayer, outerSizeOf } from "../canvas/measure";
 import { findNestedInstanceKey } from "../model/components/copy-ids";
 import type { Axis, Dimension } from "../model/geometry";
 import { findNode, findParent, setNodeStyle, updateNode } from "../model/layer-tree";
@@ -148,19 +148,26 @@ export function placeOf(boardId: string, tree: DesignNode | undefined, layerId: 
 }
 
 /**
- * Returns the width that each added layer would get in a row, if at least one of its layers fills it, or in a frame
- * without a layout.
+ * Returns the width that each added layer can have in a frame without a layout, or in a row: an equal share if its layers
+ * fill it, or else the space that they leave free. If that is less than an equal share, or if the row wraps, the result
+ * is undefined.
  */
 export function shareOfWidth(boardId: string, frame: DesignNode, addedCount: number): number | undefined {
+  const element = findLayerElement(boardId, frame.id);
+  if (!element || (isLayoutFrame(frame) && !isRowFlex(frame))) return undefined;
+  const [, right, , left] = paddingValues(frame.style);
+  const width = innerSizeOf(element).width - left - right;
+  if (!isLayoutFrame(frame)) return width;
+
   const layers = frame.children?.filter((child) => !isAbsolute(child) && !child.hidden) ?? [];
+  const share = width / (layers.length + addedCount);
   // Layers with a width of 100% would leave no space to one that grows from 0.
   const isGrowing = (layer: DesignNode) => layer.style.width !== "100%" && sizeModeOf(layer, frame, "width") === "fill";
-  const isShared = isRowFlex(frame) && layers.some(isGrowing);
-  const element = isShared || !isLayoutFrame(frame) ? findLayerElement(boardId, frame.id) : null;
-  const [, right, , left] = paddingValues(frame.style);
-  return element
-    ? (innerSizeOf(element).width - left - right) / (isShared ? layers.length + addedCount : 1)
-    : undefined;
+  if (layers.some(isGrowing)) return share;
+  const widths = layers.map(({ id }) => measureLayer(boardId, id)?.width ?? 0);
+  const gaps = gapsOf(element).x * (layers.length + addedCount - 1);
+  const free = (width - gaps - widths.reduce((sum, each) => sum + each, 0)) / addedCount;
+  return free < share || frame.style["flex-wrap"]?.startsWith("wrap") ? undefined : free;
 }
 
 function currentSizeOf(boardId: string, node: DesignNode, axis: Dimension): number | undefined {

@@ -217,6 +217,8 @@ test.each<[DesignStyle, string]>([
     { border: "1px solid #e5e5e5", opacity: "0.33", color: "rgb(0, 0, 0)" },
     "[border:1px_solid_#e5e5e5] opacity-[0.33] text-[rgb(0,_0,_0)]",
   ],
+  [{ "box-shadow": "0 1px 2px red" }, "shadow-[0_1px_2px_red]"],
+  [{ "box-shadow": "rgb(0, 0, 0) 0px 1px 2px 0px" }, "shadow-[shadow:rgb(0,_0,_0)_0px_1px_2px_0px]"],
   [
     { "padding-top": "4px", padding: "8px", "text-decoration": "underline dotted" },
     "p-2 [text-decoration:underline_dotted]",

@@ -16,7 +16,7 @@ test("a dark skin is printed in its light counterpart, and a light one as it is"
 
 test.each([
   { html: "<p>Reply</p>", copied: "daylight" },
-  { html: '<p class="bubble-user">Own message</p>', copied: "linen" }, // white on black in Daylight
+  { html: '<p class="bg-bubble-user">Own message</p>', copied: "linen" }, // white on black in Daylight
 ])("$html is copied in the light skin $copied, and the page keeps its own", async ({ html, copied }) => {
   setAppSkin("midnight");
   followAppSkin();

@@ -1,3 +1,4 @@
+import { applyCopySkin } from "@shared/input/copy-skin";
 import { desktopBridge } from "@/lib/bridge/bridge";
 import { createStoredChoice, useStoredChoice } from "@/lib/storage/stored-choice";
 
@@ -61,18 +62,6 @@ export function followAppSkin(): void {
 function applyPrintSkin(): void {
   const id = storedSkin.read();
   if (!isLightSkin(id)) document.documentElement.dataset.skin = skinCounterpart(id);
-}
-
-/** Copied text keeps its colours. Those of a dark skin would be unreadable in a mail or document, which is white. */
-function applyCopySkin(): void {
-  const selection = document.getSelection();
-  if (!selection || selection.isCollapsed) return; // text in a field, or nothing
-  // In Daylight, the user's own messages are white on black.
-  const hasOwnMessage = [...document.querySelectorAll(".bubble-user")].some((own) => selection.containsNode(own, true));
-  // Not on the root element, whose skin the framed pages and design mode follow: they would flash.
-  document.body.dataset.skin = hasOwnMessage ? "linen" : "daylight";
-  // The browser copies right after this event. An animation frame comes before the next paint, so that nothing flashes.
-  requestAnimationFrame(() => delete document.body.dataset.skin);
 }
 
 function applySkin(): void {

@@ -31,7 +31,9 @@ export function findBoard(name: string, { manifest, selection }: Design): Design
 }
 
 /**
- * Finds layers by name. Searches the selected board or `firstBoard` first. A board's own name matches its root layer.
+ * Finds the selected layers, or a layer by name. Searches the selected board or `firstBoard` first. A board's own name
+ * matches its root layer. If no layer has the name, a text with these words is found, because users see only the text:
+ * a layer that was named after its text keeps that name when the text changes.
  */
 export async function findLayers(name: string, design: Design, firstBoard?: string): Promise<FoundLayers> {
   const { folder, manifest, selection } = design;
@@ -40,6 +42,7 @@ export async function findLayers(name: string, design: Design, firstBoard?: stri
   const first = (isSelection ? undefined : firstBoard) ?? selection?.boardId;
   const boards = allArtboards(manifest);
   const ordered = [...boards.filter(({ id }) => id === first), ...boards.filter(({ id }) => id !== first)];
+  let withText: FoundLayers | undefined;
   for (const board of isSelection ? ordered.slice(0, 1) : ordered) {
     const tree = await folder.readBoard(board.id);
     if (!tree) continue;
@@ -51,7 +54,10 @@ export async function findLayers(name: string, design: Design, firstBoard?: stri
           (layer) => layer !== undefined,
         );
     if (layers.length > 0) return { board, tree, layers };
+    const text = isSelection ? undefined : all.find((layer) => isSameName(layer.text ?? "", name));
+    if (text) withText ??= { board, tree, layers: [text] };
   }
+  if (withText) return withText;
   throw new ImpossibleEdit(
     isSelection ? "The selected layer is gone, so I changed nothing." : `There is no “${name}”, so I changed nothing.`,
   );

@@ -26,6 +26,7 @@ const TAILWIND_ALIGN = { ...EDGES, stretch: "stretch", baseline: "baseline" };
 const SPREADS = { "space-between": "between", "space-around": "around", "space-evenly": "evenly" };
 
 const INLINE_ONLY_PICTURE = new RegExp(`url\\(\\s*["']?(?:${ASSETS_DIR}/|data:)`);
+const STARTS_WITH_COLOR = /^(?:#|[a-z-]+\()/i;
 /** The largest step of the spacing scale. A step is 4 pixels. */
 const MAX_SPACING = 96;
 /** Shorthands that reset longhands. Classes have no order, so a longhand before its shorthand must be left out. */
@@ -100,7 +101,12 @@ const WRITERS: Readonly<Record<string, ClassWriter>> = {
     const percent = Math.round(Number(value) * 100);
     return [percent % 5 === 0 ? `opacity-${percent}` : `opacity-[${arbitraryValue(value)}]`];
   },
-  "box-shadow": byName({ none: "shadow-none" }, "shadow"),
+  // Without the hint, Tailwind would interpret a shadow that starts with its colour as a colour alone. Browsers write
+  // computed shadows in this order, so those of imported websites have it.
+  "box-shadow": (value) =>
+    value === "none"
+      ? ["shadow-none"]
+      : [`shadow-[${STARTS_WITH_COLOR.test(value) ? "shadow:" : ""}${arbitraryValue(value)}]`],
   "object-fit": byName(prefixedNames("object", sameNames("contain", "cover", "fill", "none", "scale-down"))),
   "background-size": byName(prefixedNames("bg", sameNames("cover", "contain", "auto"))),
   "background-repeat": byName({ "no-repeat": "bg-no-repeat", repeat: "bg-repeat" }),

@@ -17,6 +17,7 @@ const infoSchema = z.object({
     .optional()
     .catch(undefined),
   finish: optionalText,
+  promptID: optionalText,
   summary: optionalFlag,
   tokens: z
     .object({

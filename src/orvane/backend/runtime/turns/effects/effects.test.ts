@@ -33,6 +33,7 @@ function messagesOf(said: readonly Said[]) {
 
 const asked = { by: "user", text: "go" } as const;
 const repeatedMessages = (count: number): Said[] => Array.from({ length: count }, () => ({ text: "again" }));
+const answers = Array.from({ length: 7 }, (_, index): Said => ({ text: "yes", info: { promptID: `asked ${index}` } }));
 const summary = { text: "So far …", info: { summary: true } };
 
 test.each([
@@ -40,6 +41,7 @@ test.each([
   { said: [asked, ...repeatedMessages(5)], reason: undefined },
   { said: [...repeatedMessages(3), asked, ...repeatedMessages(3)], reason: undefined },
   { said: [asked, { works: true }, ...repeatedMessages(6)], reason: undefined },
+  { said: [asked, ...answers], reason: undefined },
   { said: [summary, asked, summary], reason: /compaction/ },
   { said: [summary, asked, ...repeatedMessages(1)], reason: undefined },
 ])("detects a looping bot ($reason)", ({ said, reason }) => {
