@@ -223,6 +223,15 @@ test("a mask clips the free layers behind it, turned back by their own transform
   ).not.toContain("</style>");
 });
 
+test("a hostile offset of a masked layer cannot stop the app", () => {
+  const mask = { id: "mask", type: "frame", mask: true, style: placed(0, 0, 9, 9) } as const;
+  const left = `${"0".repeat(1000)}%${" ".repeat(900)}x`;
+  const clipped = Array.from({ length: 50 }, () => ({ children: [], style: { ...placed(0, 0, 9, 9), left } }));
+  const before = process.cpuUsage();
+  expect(maskRules(normalizeArtboard({ children: [mask, ...clipped] }), { width: 9, height: 9 })).toContain("mask-size");
+  expect(process.cpuUsage(before).user / 1000).toBeLessThan(5000);
+});
+
 test("a long mask over many layers does not use up the memory", () => {
   const d = `M0 0${"L9 9".repeat(40_000)}`;
   const mask = { id: "mask", type: "vector", mask: true, paths: [{ d }], style: placed(0, 0, 9, 9) } as const;

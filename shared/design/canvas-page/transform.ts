@@ -84,7 +84,7 @@ function offsetInPixels(value: string | undefined, room: number | undefined): nu
   const inPixels = parsePixels(value);
   if (inPixels !== undefined || !value || room === undefined) return inPixels;
   const [, percent, sign = "+", distance = "0"] =
-    /^\s*(?:calc\(\s*)?(-?\d*\.?\d+)%(?:\s*([+-])\s*(\d*\.?\d+)px)?\s*\)?\s*$/.exec(value) ?? [];
+    /^\s*(?:calc\(\s*)?(-?(?:\d+|\d*\.\d+))%(?:\s*([+-])\s*(\d+|\d*\.\d+)px)?\s*(?:\)\s*)?$/.exec(value) ?? [];
   return percent === undefined ? undefined : (Number(percent) / 100) * room + Number(sign + distance);
 }
 
