@@ -91,8 +91,9 @@ export function OptionsCard({ message, botId, threadId, groupId }: OptionsCardPr
                 aria-pressed={isOpen ? undefined : isChosen}
                 className={classNames(
                   "flex min-h-button items-center gap-2.5 rounded-md px-2 py-1 text-start transition-colors",
-                  "enabled:bg-raised enabled:active:bg-raised-hover enabled:hover:bg-raised-hover",
-                  isChosen ? "bg-raised font-medium" : "disabled:opacity-45",
+                  "enabled:active:bg-raised-hover enabled:hover:bg-raised-hover",
+                  isOpen || isChosen ? "bg-raised" : "opacity-45",
+                  isChosen && "font-medium",
                 )}
                 onClick={onFirstClick(() => sendAnswer(option.text))}
               >

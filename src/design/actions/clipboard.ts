@@ -17,7 +17,7 @@ import { takenIds } from "../model/components/taken-ids";
 import { isComponentSet } from "../model/components/variants";
 import { pxText } from "../model/css-values";
 import { type BoardTrees, withTree } from "../model/document/snapshot";
-import type { BoardCopy, DesignClipboard } from "../model/editor-store";
+import { type BoardCopy, type DesignClipboard, layerKey } from "../model/editor-store";
 import {
   cloneWithFreshIds,
   collectIds,
@@ -45,7 +45,10 @@ import { revealAddedLayers } from "./viewport";
 
 /** The last copy in any design that was opened since the page loaded. */
 let lastCopy: { readonly session: DesignSession; readonly clipboard: DesignClipboard } | undefined;
-/** The ids of its pasted boards and layers. They are selected, but are no target for the next paste of the same copy. */
+/**
+ * The ids of its pasted boards, and the keys of its pasted layers. They are selected, but are no target for the next paste
+ * of the same copy.
+ */
 let pastedIds: readonly string[] = [];
 
 /**
@@ -180,8 +183,11 @@ export async function pasteClipboard(session: DesignSession, files: readonly Fil
   const copies = source.map((layer) => withFreeIds(layer, used, copied?.kind === "layers" && copied.board === board));
   if (copies.length === 0) return;
   const ids = copies.map(({ id }) => id);
-  const copiedIds = clipboard?.kind === "layers" ? clipboard.layers.map(({ id }) => id) : [];
-  const noTargets = copied ? [...copiedIds, ...pastedIds] : copiedIds;
+  // Layers of different boards often have the same id.
+  const keyOf = (id: string) => layerKey({ board, node: id });
+  const isCopied = (id: string) =>
+    clipboard?.kind === "layers" && clipboard.board === board && clipboard.layers.some((layer) => layer.id === id);
+  const noTargets = nodes.filter((id) => isCopied(id) || (copied && pastedIds.includes(keyOf(id))));
   const selected = nodes.flatMap((id) => findNode(tree, id) ?? []);
   const { parentId, index } = pastePlace(tree, selected, noTargets, copies);
   const parent = findNode(tree, parentId) ?? tree;
@@ -203,7 +209,7 @@ export async function pasteClipboard(session: DesignSession, files: readonly Fil
     return { ...next, artboards: updateRefsToPastedMains(next.artboards, copied, { board, layers }) };
   });
   if (!isPasted) return;
-  if (copied) pastedIds = [...pastedIds, ...ids];
+  if (copied) pastedIds = [...pastedIds, ...ids.map(keyOf)];
   if (picture && hasMovedOn()) return;
   const pasted = { board, nodes: ids };
   select(session, pasted);

@@ -107,6 +107,23 @@ test.each([
   expect(childIds(parent)).toEqual(children);
 });
 
+test("a copied frame is pasted into a frame of another board that has the same id", async () => {
+  ({ session } = await openTestDesign({
+    home: frame("root", [frame("button"), frame("card")]),
+    about: frame("root", [frame("button"), frame("button-2")]),
+  }));
+  for (const target of ["button", "button-2"]) {
+    selectLayers("button");
+    await copySelection(session);
+    selectLayers("card");
+    await pasteClipboard(session);
+    select(session, { board: "about", nodes: [target] });
+    await pasteClipboard(session);
+    const targetFrame = boardTree(session, "about")?.children?.find(({ id }) => id === target);
+    expect(targetFrame?.children).toHaveLength(1);
+  }
+});
+
 test("layers are copied in their own order, also if they were selected in another one", async () => {
   selectLayers("c", "a");
   await copySelection(session);

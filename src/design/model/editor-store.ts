@@ -134,6 +134,6 @@ function selectedLayers(selection: DesignSelection | null): LayerRef[] {
   return selection?.nodes.map((node) => ({ board: selection.board, node })) ?? [];
 }
 
-function layerKey({ board, node }: LayerRef): string {
+export function layerKey({ board, node }: LayerRef): string {
   return `${board}/${node}`;
 }
