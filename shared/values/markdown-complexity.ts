@@ -17,6 +17,9 @@ const MARK_PATTERN = /\]|^[ \t>]*(?:[-+*]|\d{1,9}[.)])[ \t]/gm;
 /** The maximum number of emphasis marks, which the parser handles faster. Underscores inside words are not counted. */
 const MAX_EMPHASIS = 3000;
 const EMPHASIS_PATTERN = /\*+|(?<!\w)_+|_+(?!\w)/g;
+/** For each address behind an underscore, as in "_www.a.com_", the parser may read the whole rest of the word again. */
+const MAX_ADDRESSES = 100;
+const ADDRESS_PATTERN = /_www\./gi;
 
 /**
  * Matches an unindented code block, which may be unclosed. The match never includes text after the end that the parser
@@ -45,6 +48,7 @@ export function isMarkdownTooComplex(text: string): boolean {
     NESTED_START_PATTERN.test(text) ||
     (text.match(MARK_PATTERN)?.length ?? 0) > MAX_MARKS ||
     (text.match(EMPHASIS_PATTERN)?.length ?? 0) > MAX_EMPHASIS ||
+    (text.match(ADDRESS_PATTERN)?.length ?? 0) > MAX_ADDRESSES ||
     (text.length > MAX_PARAGRAPH_LENGTH &&
       text
         .split(BLANK_LINE_PATTERN)

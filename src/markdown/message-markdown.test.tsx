@@ -154,6 +154,7 @@ test.each<{ name: string; text: string; end: RegExp }>([
   { name: "formulas", text: `${"$a$ ".repeat(2000)}\n\n`.repeat(5), end: /\$a\$ \$a\$\s*<\/p>/ },
   { name: "definitions", text: Array.from({ length: 500 }, (_, index) => `[a${index}]: b\n\n`).join(""), end: /./ },
   { name: "comments", text: "<!--".repeat(10_000), end: /&lt;!--<\/p>/ },
+  { name: "addresses", text: `${"a_www.".repeat(3300)}\n\n`.repeat(5), end: /a_www\.\s*<\/p>/ },
 ])("a hostile message of many $name cannot stop the app", ({ text, end }) => {
   const before = process.cpuUsage();
   expect(markupOf(text)).toMatch(end);
