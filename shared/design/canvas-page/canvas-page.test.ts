@@ -228,7 +228,8 @@ test("a hostile offset of a masked layer cannot stop the app", () => {
   const left = `${"0".repeat(1000)}%${" ".repeat(900)}x`;
   const clipped = Array.from({ length: 50 }, () => ({ children: [], style: { ...placed(0, 0, 9, 9), left } }));
   const before = process.cpuUsage();
-  expect(maskRules(normalizeArtboard({ children: [mask, ...clipped] }), { width: 9, height: 9 })).toContain("mask-size");
+  const rules = maskRules(normalizeArtboard({ children: [mask, ...clipped] }), { width: 9, height: 9 });
+  expect(rules).toContain("mask-size");
   expect(process.cpuUsage(before).user / 1000).toBeLessThan(5000);
 });
 

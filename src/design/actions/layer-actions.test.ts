@@ -58,6 +58,18 @@ test("layers that fill the height of a frame do not collapse when it fits its co
   expect(layer("title")?.style).toEqual({ flex: "1 1 auto" });
 });
 
+test("cards that share a row are equally wide again after its width was set to Fit and back to Fill", async () => {
+  const share = { flex: "1 1 0", "min-width": "0" };
+  const cards = frame("cards", [frame("a", [], share), frame("b", [], share)], { display: "flex" });
+  ({ session } = await openTestDesign({
+    home: frame("root", [cards], { display: "flex", "flex-direction": "column" }),
+  }));
+  setSizeMode(session, "home", "cards", "width", "fit");
+  expect(layer("a")?.style).toEqual({ flex: "1 1 auto" });
+  setSizeMode(session, "home", "cards", "width", "fill");
+  expect([layer("a"), layer("b")].map((card) => card?.style)).toEqual([share, share]);
+});
+
 test("a drawn button is not stretched when it joins the flow of a column", async () => {
   const button = frame("button", [text("buy")], { position: "absolute", left: "9px" });
   const column = frame("column", [button], { display: "flex", "flex-direction": "column" });

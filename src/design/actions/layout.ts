@@ -25,6 +25,7 @@ import {
   isHugging,
   keepSetSizes,
   type SizeMode,
+  shareWidth,
   sizeFromFrame,
   sizeGivenByParent,
   sizeModeOf,
@@ -126,12 +127,15 @@ export function setSizeMode(
     if (mode === "fit" && !isInInstance) {
       return updateNode(sized, layerId, (frame) => growFromContent(frame, axis));
     }
+    if (mode !== "fill") return sized;
 
+    const wasFit = axis === "width" && !isInInstance && sizeModeOf(node, parent, axis) === "fit";
+    const filled = wasFit ? updateNode(sized, layerId, shareWidth) : sized;
     const grandparent = parent && findParent(tree, parent.id)?.parent;
-    if (mode !== "fill" || !grandparent || !isHugging(node, parent, grandparent, axis)) return sized;
+    if (!grandparent || !isHugging(node, parent, grandparent, axis)) return filled;
     const parentSize = currentSizeOf(boardId, parent, axis);
-    if (parentSize === undefined) return sized;
-    return setNodeStyle(sized, parent.id, applySizeMode(parent, grandparent, axis, "fixed", parentSize));
+    if (parentSize === undefined) return filled;
+    return setNodeStyle(filled, parent.id, applySizeMode(parent, grandparent, axis, "fixed", parentSize));
   }
   commitBoard(session, boardId, updateSize, `${axis}:${layerId}`);
 }

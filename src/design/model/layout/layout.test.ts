@@ -119,6 +119,9 @@ describe("size modes", () => {
       expect(parent.children?.map(({ style }) => style.flex)).toEqual(["1 1 auto", "1 1 auto", "1 1 auto"]);
       expect(parent.children?.[0]?.style).not.toHaveProperty("min-width");
     }
+    const wrapping = setFrameLayoutStyle(frame(COLUMN, cards), { ...row, "flex-wrap": "wrap" });
+    const equal = setFrameLayoutStyle(wrapping, { "flex-wrap": null });
+    expect(equal.children?.map(({ style }) => style.flex)).toEqual(["1 1 0", "1 1 0", "1 1 0"]);
   });
 
   test("a dividing line turns with a frame that fits its content", () => {

@@ -166,7 +166,7 @@ function mainAxisCss(node: DesignNode, axis: Dimension, mode: SizeMode): StylePa
  */
 export function keepFillingCss(node: DesignNode, parent: Parent, axis: Dimension, isFit = false): StylePatch {
   const patch = sizeModeCss(node, parent, axis, "fill");
-  const isContentSized = axis === "height" || isFit || parent?.style["flex-wrap"]?.startsWith("wrap");
+  const isContentSized = axis === "height" || isFit || (parent && wraps(parent));
   return isContentSized && patch.flex && !isGrowing(node) ? { ...patch, ...growFromContentCss(node, axis) } : patch;
 }
 
@@ -180,12 +180,34 @@ function growFromContentCss({ style }: DesignNode, axis: Dimension): StylePatch 
  * that gets its size from them.
  */
 export function growFromContent(frame: DesignNode, axis: Dimension): DesignNode {
+  return mapShares(frame, axis, (child) => growFromContentCss(child, axis));
+}
+
+/** Undoes `growFromContent` in a frame that no longer gets its width from its layers, so that they share it equally. */
+export function shareWidth(frame: DesignNode): DesignNode {
+  return mapShares(frame, "width", (child, row) => (wraps(row) ? {} : equalShareCss(child)));
+}
+
+/** Restyles the layers that share the size of a frame, and in those that fill it, the layers that share their size. */
+function mapShares(
+  frame: DesignNode,
+  axis: Dimension,
+  patchFor: (child: DesignNode, parent: DesignNode) => StylePatch,
+): DesignNode {
   if (frame.instanceOf) return frame; // Its layers follow the main component.
   return mapChildren(frame, (child) => {
     if (isAbsolute(child) || sizeModeOf(child, frame, axis) !== "fill") return child;
     const isShare = isFlexFrame(frame) && mainDimensionOf(frame) === axis && isGrowing(child);
-    return growFromContent(isShare ? restyle(child, growFromContentCss(child, axis)) : child, axis);
+    return mapShares(isShare ? restyle(child, patchFor(child, frame)) : child, axis, patchFor);
   });
+}
+
+function equalShareCss(layer: DesignNode): StylePatch {
+  return layer.style.flex === "1 1 auto" ? mainAxisCss(layer, "width", "fill") : {};
+}
+
+function wraps({ style }: DesignNode): boolean {
+  return style["flex-wrap"]?.startsWith("wrap") ?? false;
 }
 
 function crossAxisAlignment(node: DesignNode, parent: DesignNode, mode: SizeMode): string | null {
@@ -217,6 +239,8 @@ function keepSizeModes(child: DesignNode, oldFrame: DesignNode, newFrame: Design
   const losesHeight =
     sizeModeOf(child, oldFrame, "height") === "fill" && givesHeight(oldFrame) && !givesHeight(newFrame);
   if (losesHeight) next = growFromContent(next, "height");
+  const stopsWrapping = isRowFlex(oldFrame) && isRowFlex(newFrame) && wraps(oldFrame) && !wraps(newFrame);
+  if (stopsWrapping && !isFit) next = restyle(next, equalShareCss(next));
   const isOneOfMany = (newFrame.children?.filter((each) => !isAbsolute(each)).length ?? 0) > 1;
   for (const axis of DIMENSIONS) {
     // Without a layout, a text still has the alignment with which it fitted its words in a flex frame.

@@ -296,6 +296,28 @@ test("a reply brings the files of the message that it answers to a bot that does
   );
 });
 
+test("a bot gets the files of a hand-over that a newer message prevented, but only once", async () => {
+  const { agent, room, thread, say } = openLab("missed-files");
+  const other = createBotRecord({ project_id: "bot-bea", name: "Bea" });
+  other.sessions = [{ session_id: "bea", name: "Tea", status: "running" }];
+  const text = `I wrote [plan.md](/workspace/plan.md).\n\n@${agent.bot.project.name} check it`;
+  other.messages.set("bea", [{ id: "made", role: "bot", kind: "text", text, at: Date.now() }]);
+  other.live.add("bea"); // so that its history is not loaded again
+  setBots([agent.bot, other]);
+  changeRoom(room.id, { memberIds: [...room.memberIds, "bot-bea"] });
+  changeRoomThread(thread.threadId, ({ seats }) => ({ seats: { ...seats, "bot-bea": "bea" } }));
+  agent.intercept = (request) => (request === "POST upload" ? Response.json([{ path: "new", size: 1 }]) : undefined);
+  const promptFor = async (words: string) => {
+    await say(words);
+    agent.writeReply(`r${agent.messages.length}`, "Fine");
+    agent.emitIdle();
+    await vi.advanceTimersByTimeAsync(1000);
+    return JSON.stringify(agent.messages.at(-2));
+  };
+  expect(await promptFor("Be brief")).toMatch(/<attached-file path=\\"\/workspace\/received\/\d+\/plan.md/);
+  expect(await promptFor("Go on")).not.toContain("attached-file");
+});
+
 test("Stop returns the messages that wait behind a running answer, and those whose bot is still waking", async () => {
   const { agent, room, thread, say, written } = openLab("stopped");
   await say("one");

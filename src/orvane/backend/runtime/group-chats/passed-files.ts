@@ -48,7 +48,12 @@ export function handedOverFiles(
   return madeFiles(reply, from, missingAttachments(place, botId, message));
 }
 
-function madeFiles(text: string, madeBy: MessageSender, attached?: readonly AttachedFile[]): readonly PassedFile[] {
+/** Returns the files to which a bot's reply links, and those in `attached`. */
+export function madeFiles(
+  text: string,
+  madeBy: MessageSender,
+  attached?: readonly AttachedFile[],
+): readonly PassedFile[] {
   return linkedFiles(text, attached).map((file) => ({ ...file, kind: "made", madeBy }));
 }
 
