@@ -74,7 +74,7 @@ export function isLiteral(marks: string, around: string): boolean {
 }
 
 /** Matches the text between two wildcards, as in "*.*", "src/*.ts and lib/*.ts" or "/api/*, /auth/*". */
-const WILDCARD_TEXT_PATTERN = /^(?:[./]$|[,;)]|\.\w[\s\S]*[(/|;_$"',~]$)/;
+const WILDCARD_TEXT_PATTERN = /^(?:[./]$|[,;)][\s\S]*[./]$|\.\w[\s\S]*[(/|;_$"',~]$)/;
 
 /** Scripts that separate words by spaces, and the digits and parentheses of a product such as `(a+b)*2*c`. */
 const WORD = "\\p{Script=Latin}\\p{Script=Greek}\\p{Script=Cyrillic}\\p{N}";

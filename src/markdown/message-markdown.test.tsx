@@ -208,6 +208,7 @@ describe("rendering", () => {
       "*Nur für Schüler*innen:* **Lehrer*innen** und Lehrer*innen lesen *Faust* mit Schüler*innen",
       /<em>Nur für Schüler\*innen:<\/em> <strong[^>]*>Lehrer\*innen<\/strong> und Lehrer\*innen lesen <em>Faust<\/em> mit Schüler\*innen</,
     ],
+    ["quotes in italics in parentheses", "a (*¿b?*) c (*¿d?*)", /a \(<em>¿b\?<\/em>\) c \(<em>¿d\?<\/em>\)/],
     ["escapes beside a path", "C:\\\\a\\\\b c:\\d \\*e\\* 1\\. f", /^<p[^>]*>C:\\a\\b c:\\d \*e\* 1\. f</],
     ["two tildes as a spoiler", "~~x~~ ~y~", /Reveal spoiler.*x.*~y~/],
     ["right to left by its first letter", "123 שלום abc", /dir="rtl"/],
