@@ -10,7 +10,7 @@ import { parameterValue } from "./code-layer";
 import { exportCode } from "./export-code";
 import type { ExportOptions } from "./export-source";
 import { inheritedTextStyle } from "./inherited-style";
-import { tailwindClasses } from "./markup/tailwind";
+import { tailwindClassAttribute, tailwindClasses } from "./markup/tailwind";
 import { layerHtml } from "./page-html";
 
 const TOKENS = `:root { --base: #111; --ink: var(--base); --unused: red; --evil: "</style>"; }
@@ -227,8 +227,28 @@ test.each<[DesignStyle, string]>([
     { "border-radius": "8px", border: "1px solid red", "border-width": "2px" },
     "rounded-[8px] [border:1px_solid_red] [border-width:2px]!",
   ],
+  [
+    { border: "1px solid red", "border-left": "4px solid blue", background: "url(https://a.test/b.png)" },
+    "[border:1px_solid_red] [border-left:4px_solid_blue]! [background:url(https://a.test/b.png)]",
+  ],
+  [
+    { background: "linear-gradient(red, blue)", "-webkit-background-clip": "text", "background-size": "cover" },
+    "[background:linear-gradient(red,_blue)] [-webkit-background-clip:text]! bg-cover!",
+  ],
+  [{ background: "red", "background-size": "cover" }, "bg-[red] bg-cover"],
+  [
+    { font: "700 20px Lora", "font-size": "14px", "line-height": "2" },
+    "[font:700_20px_Lora] text-[14px]! leading-[2]!",
+  ],
 ])("Tailwind classes of %j", (style, classes) => {
   expect(tailwindClasses(style).join(" ")).toBe(classes);
+});
+
+test("instances can change what a Tailwind component declares after a shorthand", () => {
+  const style = { border: "none", "border-bottom": "2px solid red", color: "red" };
+  expect(tailwindClassAttribute(style, "look")).toBe(
+    ' className="text-[red]" style={{ border: "none", borderBottom: "2px solid red", ...look }}',
+  );
 });
 
 function componentBoards(mains: readonly DesignNodeInput[], layers: readonly DesignNodeInput[]) {

@@ -30,7 +30,7 @@ const STARTS_WITH_COLOR = /^(?:#|[a-z-]+\()/i;
 /** The largest step of the spacing scale. A step is 4 pixels. */
 const MAX_SPACING = 96;
 /** Shorthands that reset longhands. Classes have no order, so a longhand before its shorthand must be left out. */
-const SHORTHANDS = /^(?:padding|margin|background|gap|border|font)$/;
+const SHORTHANDS = /^(?:padding|margin|background|gap|border|font|text-decoration|mask)$/;
 
 const WRITERS: Readonly<Record<string, ClassWriter>> = {
   display: byName({
@@ -130,14 +130,16 @@ const NUMERIC: ClassNames = {
 };
 
 /**
- * Returns the `className` attribute for a style. A `style` attribute is added for the declarations of a parameter and
- * for images that classes cannot contain: the URLs of the design's own would be relative to Tailwind's style sheet, and
- * the spaces in data URLs would stay underscores.
+ * Returns the `className` attribute for a style. A `style` attribute is added for the declarations of a parameter, for
+ * those that it could not override in an important class, and for images that classes cannot contain: the URLs of the
+ * design's own would be relative to Tailwind's style sheet, and the spaces in data URLs would stay underscores.
  */
 export function tailwindClassAttribute(style: DesignStyle, added?: string): string {
   const propertyGroupOf = (property: string) => /^-*\w+/.exec(property)?.[0];
-  const withPictures = Object.keys(style).filter((property) => INLINE_ONLY_PICTURE.test(style[property] ?? ""));
-  const subjects = new Set(withPictures.map(propertyGroupOf));
+  const inlineOnly = Object.keys(style).filter(
+    (property) => INLINE_ONLY_PICTURE.test(style[property] ?? "") || (added && isResetByClass(property, style)),
+  );
+  const subjects = new Set(inlineOnly.map(propertyGroupOf));
   const isInline = (property: string) => subjects.has(propertyGroupOf(property));
   const classes = tailwindClasses(filterStyle(style, (property) => !isInline(property))).join(" ");
   return `${classes && ` className="${classes}"`}${inlineStyle(filterStyle(style, isInline), added)}`;
@@ -147,23 +149,43 @@ export function tailwindClassAttribute(style: DesignStyle, added?: string): stri
 export function tailwindClasses(style: DesignStyle): string[] {
   const names = Object.keys(style);
   const isOverridden = (property: string, index: number) =>
-    !property.endsWith("radius") &&
-    names.slice(index + 1).some((later) => SHORTHANDS.test(later) && property.startsWith(`${later}-`));
+    names.slice(index + 1).some((later) => isResetBy(later, property));
   const entries = Object.entries(style).filter(([property], index) => !isOverridden(property, index));
   const hasLineHeight = "line-height" in style || "font" in style;
   const [variables, declarations] = [true, false].map((isVariable) =>
     entries.filter(([property]) => property.startsWith("--") === isVariable),
   );
   return [
-    // Write sizes as arbitrary values, because a named size also sets the line height.
     ...(declarations ?? []).flatMap(([property, value]) => {
-      if (property === "font-size" && !hasLineHeight) return textSizeClass(value);
-      // Mark these classes as important. The class for `border` comes later in the style sheet and would reset them.
-      const isReset = "border" in style && /^border-(?:width|style|color)$/.test(property);
-      return isReset ? `${arbitraryProperty(property, value)}!` : cssToTailwind(property, value);
+      const isReset = isResetByClass(property, style);
+      // Write sizes as arbitrary values, because a named size also sets the line height.
+      const isPlainSize = property === "font-size" && (isReset || !hasLineHeight);
+      const classes = isPlainSize ? [textSizeClass(value)] : cssToTailwind(property, value);
+      return isReset ? classes.map((name) => `${name}!`) : classes;
     }),
     ...(variables ?? []).map(([property, value]) => arbitraryProperty(property, value)),
   ];
+}
+
+function isResetBy(shorthand: string, property: string): boolean {
+  if (!SHORTHANDS.test(shorthand) || property.endsWith("radius")) return false;
+  return (
+    property.replace("-webkit-background", "background").startsWith(`${shorthand}-`) ||
+    (shorthand === "font" && property === "line-height")
+  );
+}
+
+/**
+ * Whether the class of an earlier shorthand would reset the declaration. Arbitrary properties such as `[border:…]` come
+ * last in Tailwind's style sheet, so the class of the declaration must be important.
+ */
+function isResetByClass(property: string, style: DesignStyle): boolean {
+  const names = Object.keys(style);
+  return names
+    .slice(0, names.indexOf(property))
+    .some(
+      (earlier) => isResetBy(earlier, property) && cssToTailwind(earlier, style[earlier] ?? "")[0]?.startsWith("["),
+    );
 }
 
 function cssToTailwind(property: string, rawValue: string): readonly string[] {
