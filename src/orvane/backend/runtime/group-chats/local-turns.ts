@@ -28,7 +28,7 @@ import { isNote, messageText, type RoomRecord } from "./group-chat-records";
 import { correctTimesAtTurnStart } from "./message-times";
 import { missedAttachments } from "./missed-attachments";
 import { forgetOpenRounds, readOpenRounds, storeOpenRound } from "./open-rounds";
-import { handedOverFiles, passFiles, repliedFiles } from "./passed-files";
+import { handedOverFiles, passFiles, repliedFiles, withMissedFiles } from "./passed-files";
 import { addNote, emitGroupFrame, emitRoomMessages } from "./publish";
 import { forgetRelayedConversation } from "./relayed-conversation";
 import { ensureRoomSeat, loadRoomSeatHistories, retireRoomSeat } from "./seats";
@@ -285,14 +285,17 @@ async function promptBot(bot: BotRecord, request: TurnRequest): Promise<readonly
   return newRows().filter(isReply);
 }
 
-/** The files of the message to which the user replies, or of the reply that handed over. */
+/** The files of the message to which the user replies, and those of the replies that hand over to the bot. */
 function filesToPass({ threadId, turn: { member, from }, message }: TurnRequest) {
   const place = findRoomThread(threadId);
   if (!place) return [];
-  if (!from) return repliedFiles(place, member.id, message);
+  if (!from) return withMissedFiles(repliedFiles(place, member.id, message), place, member);
   const bot = findBot(from.id);
   const reply = lastReplyOf(threadId, from).map(messageText).join("\n");
-  return bot ? handedOverFiles(place, member.id, message, reply, senderOf(bot, place.thread.seats[from.id])) : [];
+  const files = bot
+    ? handedOverFiles(place, member.id, message, reply, senderOf(bot, place.thread.seats[from.id]))
+    : [];
+  return withMissedFiles(files, place, member);
 }
 
 /** Whether a seat with these rows has the prompt for the turn. */
