@@ -176,6 +176,23 @@ test("a bot gets the files of a hand-over once, also if a newer message of the u
   expect(prompts.at(-1)).not.toContain("attached-file");
 });
 
+test.each([
+  { responders: ["Juno", "Ada"], paths: 2 },
+  { responders: ["Juno", "Milo"], paths: 1 }, // Milo is already waiting for its turn when Juno hands over
+])("with $responders asked, Milo gets a copy of each file that is handed over", async (round) => {
+  const reply = "I wrote [plan.md](plan.md).\n\n@Milo check it";
+  const { rounds, prompts, thread } = startRounds(`hand-overs-${round.paths}`, {
+    Juno: reply,
+    Ada: reply,
+    Milo: "Fine",
+  });
+  const members = [...MEMBERS, { id: "Ada", name: "Ada" }];
+  await rounds.start(user, { ...request("1"), members, responders: round.responders });
+  await vi.waitFor(() => expect(thread()?.lines.at(-1)).toMatchObject({ botId: "Milo" }));
+  const paths = prompts.at(-1)?.match(/\/workspace\/received\/\d+\/plan.md/g);
+  expect(new Set(paths).size).toBe(round.paths);
+});
+
 test("after a restart, a notice names the bots that had not answered", async () => {
   const never = new Promise<string>(() => {});
   const first = startRounds("restart", { Juno: never, Milo: never });

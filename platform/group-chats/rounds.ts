@@ -247,8 +247,9 @@ export function openRoomRounds(
   }
 
   /**
-   * Gives a bot the files to which the reply that hands over to it links. Without a hand-over, those of earlier ones
-   * that it has missed because a newer message of the user came first. Returns their attachment tags.
+   * Gives a bot the files to which the others link when they hand over to it. It may have missed earlier hand-overs,
+   * because it was already waiting for its turn or because a newer message of the user came first. Returns the files'
+   * attachment tags.
    */
   async function copyHandedOverFiles(
     thread: RoundThread,
@@ -258,11 +259,10 @@ export function openRoomRounds(
     const unseen = lines.slice(Math.max(0, (seen[member.id] ?? 0) - dropped));
     const missed = unseen.filter(({ text }) => mentionedInReply(text, [member]).length > 0);
     const tags: string[] = [];
-    for (const senderId of new Set(from ? [from.id] : missed.map(({ botId }) => botId))) {
+    for (const senderId of new Set([from?.id, ...missed.map(({ botId }) => botId)])) {
       if (senderId === undefined || senderId === member.id) continue;
-      const isRequest = (line: RoundLine) => line.botId === senderId && missed.includes(line);
-      const request = from ? lines.length : lines.findLastIndex(isRequest);
-      const start = lines.slice(0, request).findLastIndex(({ botId }) => botId === undefined);
+      const request = missed.find(({ botId }) => botId === senderId) ?? lines.at(-1);
+      const start = lines.slice(0, request && lines.indexOf(request)).findLastIndex(({ botId }) => botId === undefined);
       const replies = lines.slice(Math.max(0, start)).filter(({ botId }) => botId === senderId);
       const files = linkedFiles(replies.map(({ text }) => text).join("\n"));
       const copied = await seats.copyFiles(files, sessionIds[senderId] ?? "", sessionIds[member.id] ?? "");

@@ -22,6 +22,9 @@ const LINK =
 const RECEIVED = /^received\/\d+\//;
 const MAX_FILES = 10;
 
+/** The number of the last folder for copies. It is a time, unless several folders were needed in one millisecond. */
+let lastFolder = 0;
+
 /**
  * Returns the workspace files that a message links to, and those in `attached`. Ignores links in code and block quotes,
  * because that text may come from an untrusted file or web page.
@@ -36,7 +39,8 @@ export function linkedFiles(
     return path.startsWith("/") ? path : WORKSPACE + path.replace(/^\.\//, "");
   });
   const isFile = (path: string) => path.startsWith(WORKSPACE) && !/\/$|\/\.\.\/|["\p{Cc}]/u.test(path);
-  const folder = `${WORKSPACE}received/${Date.now()}/`;
+  lastFolder = Math.max(Date.now(), lastFolder + 1);
+  const folder = `${WORKSPACE}received/${lastFolder}/`;
   const names = new Map(paths.map((path) => [path, lastSegment(path)]));
   for (const { path, name } of attached) names.set(path, name);
   return [...names]

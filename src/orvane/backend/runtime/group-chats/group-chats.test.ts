@@ -296,27 +296,40 @@ test("a reply brings the files of the message that it answers to a bot that does
   );
 });
 
-test("a bot gets the files of a hand-over that a newer message prevented, but only once", async () => {
-  const { agent, room, thread, say } = openLab("missed-files");
-  const other = createBotRecord({ project_id: "bot-bea", name: "Bea" });
-  other.sessions = [{ session_id: "bea", name: "Tea", status: "running" }];
-  const text = `I wrote [plan.md](/workspace/plan.md).\n\n@${agent.bot.project.name} check it`;
-  other.messages.set("bea", [{ id: "made", role: "bot", kind: "text", text, at: Date.now() }]);
-  other.live.add("bea"); // so that its history is not loaded again
-  setBots([agent.bot, other]);
-  changeRoom(room.id, { memberIds: [...room.memberIds, "bot-bea"] });
-  changeRoomThread(thread.threadId, ({ seats }) => ({ seats: { ...seats, "bot-bea": "bea" } }));
-  agent.intercept = (request) => (request === "POST upload" ? Response.json([{ path: "new", size: 1 }]) : undefined);
-  const promptFor = async (words: string) => {
-    await say(words);
-    agent.writeReply(`r${agent.messages.length}`, "Fine");
+test.each([
+  { message: "a message", replyToId: undefined },
+  { message: "a reply to the hand-over", replyToId: "I wrote [plan.md](plan.md)" },
+])(
+  "with $message, a bot gets the files that another one has handed over to it, but only once",
+  async ({ replyToId }) => {
+    const { agent, room, thread, say } = openLab(`missed-files-${replyToId}`);
+    const bea = createBotRecord({ project_id: "bot-bea", name: "Bea" });
+    bea.sessions = [{ session_id: "bea", name: "Tea", status: "running" }];
+    const texts = ["I wrote [old.md](old.md)", "Plan it", "I wrote [plan.md](plan.md)", "@Ada check it"];
+    const rows = texts.map((text, index) => {
+      const role = text === "Plan it" ? "user" : "bot";
+      return { id: text, role, kind: "text", text, at: Date.now() + index } as const;
+    });
+    bea.messages.set("bea", rows);
+    bea.live.add("bea"); // so that its history is not loaded again
+    setBots([agent.bot, bea]);
+    changeRoom(room.id, { memberIds: [...room.memberIds, "bot-bea"] });
+    changeRoomThread(thread.threadId, ({ seats }) => ({ seats: { ...seats, "bot-bea": "bea" } }));
+    agent.intercept = (request) => (request === "POST upload" ? Response.json([{ path: "new", size: 1 }]) : undefined);
+    await vi.advanceTimersByTimeAsync(1000);
+    await say("Is it good?", replyToId);
+    const filesOf = (prompt: unknown) =>
+      JSON.stringify(prompt)
+        .match(/received\/\d+\/\w+.md/g)
+        ?.map((path) => path.slice(23));
+    expect(filesOf(agent.messages.at(-1))).toEqual(["plan.md"]);
+    agent.writeReply("r", "Fine");
     agent.emitIdle();
     await vi.advanceTimersByTimeAsync(1000);
-    return JSON.stringify(agent.messages.at(-2));
-  };
-  expect(await promptFor("Be brief")).toMatch(/<attached-file path=\\"\/workspace\/received\/\d+\/plan.md/);
-  expect(await promptFor("Go on")).not.toContain("attached-file");
-});
+    await say("Thank you");
+    expect(filesOf(agent.messages.at(-1))).toBeUndefined();
+  },
+);
 
 test("Stop returns the messages that wait behind a running answer, and those whose bot is still waking", async () => {
   const { agent, room, thread, say, written } = openLab("stopped");

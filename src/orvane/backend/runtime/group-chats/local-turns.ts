@@ -10,7 +10,7 @@ import { isErrorRow } from "@/lib/turn-errors/error-row";
 import { turnErrorText } from "@/lib/turn-errors/turn-error-text";
 import { abortable, pause } from "@/orvane/sdk/abortable";
 import { onThreadChange, onThreadRemoved } from "../bots/bot-events";
-import { type BotRecord, botIdOf } from "../bots/bot-record";
+import type { BotRecord } from "../bots/bot-record";
 import { findBot } from "../bots/registry";
 import type { LiveThread } from "../threads/live-threads";
 import { wakeThreadComputer } from "../turns/computer/wake-computer";
@@ -23,12 +23,12 @@ import { isMessageInFlight } from "../turns/send/send-trackers";
 import { isTurnOpen, onTurnEnd } from "../turns/turn";
 import { releaseSentUpload } from "../uploads/unsent-uploads";
 import { hasActiveRun, setLocalTurn } from "./group-chat-activity";
-import { changeRoomThread, findRoom, findRoomThread, type RoomThreadPlace } from "./group-chat-list";
+import { changeRoomThread, findRoom, findRoomThread } from "./group-chat-list";
 import { isNote, messageText, type RoomRecord } from "./group-chat-records";
 import { correctTimesAtTurnStart } from "./message-times";
 import { missedAttachments } from "./missed-attachments";
 import { forgetOpenRounds, readOpenRounds, storeOpenRound } from "./open-rounds";
-import { handedOverFiles, madeFiles, passFiles, repliedFiles } from "./passed-files";
+import { handedOverFiles, passFiles, repliedFiles, withMissedFiles } from "./passed-files";
 import { addNote, emitGroupFrame, emitRoomMessages } from "./publish";
 import { forgetRelayedConversation } from "./relayed-conversation";
 import { ensureRoomSeat, loadRoomSeatHistories, retireRoomSeat } from "./seats";
@@ -285,32 +285,17 @@ async function promptBot(bot: BotRecord, request: TurnRequest): Promise<readonly
   return newRows().filter(isReply);
 }
 
-/** The files of the message to which the user replies, or of the reply that handed over. */
+/** The files of the message to which the user replies, and those of the replies that hand over to the bot. */
 function filesToPass({ threadId, turn: { member, from }, message }: TurnRequest) {
   const place = findRoomThread(threadId);
   if (!place) return [];
-  if (!from) return [...repliedFiles(place, member.id, message), ...missedHandOverFiles(place, member)];
+  if (!from) return withMissedFiles(repliedFiles(place, member.id, message), place, member);
   const bot = findBot(from.id);
   const reply = lastReplyOf(threadId, from).map(messageText).join("\n");
-  return bot ? handedOverFiles(place, member.id, message, reply, senderOf(bot, place.thread.seats[from.id])) : [];
-}
-
-/** The files that others have handed over to a bot since its last prompt, before a newer message ended the round. */
-function missedHandOverFiles({ room, thread }: RoomThreadPlace, member: MemberIdentity) {
-  const prompt = findBot(member.id)
-    ?.messages.get(thread.seats[member.id] ?? "")
-    ?.findLast(isPrompt);
-  const isMissed = (row: ChatMessage) => {
-    if (mentionedInReply(messageText(row), [member]).length === 0) return false;
-    const [firstLine = ""] = messageText(row).split("\n");
-    // The clocks of the bots' computers may differ.
-    return !prompt || (row.at > prompt.at && !messageText(prompt).includes(firstLine));
-  };
-  return roomMembersOf(room).flatMap((bot) => {
-    const sender = senderOf(bot, thread.seats[botIdOf(bot)]);
-    const reply = sender.botId === member.id ? [] : lastReplyOf(thread.threadId, roomMemberIdentity(bot));
-    return reply.some(isMissed) ? madeFiles(reply.map(messageText).join("\n"), sender) : [];
-  });
+  const files = bot
+    ? handedOverFiles(place, member.id, message, reply, senderOf(bot, place.thread.seats[from.id]))
+    : [];
+  return withMissedFiles(files, place, member);
 }
 
 /** Whether a seat with these rows has the prompt for the turn. */

@@ -1,4 +1,5 @@
 import { type LinkedFile, linkedFiles } from "@shared/rooms/linked-files";
+import { mentionedInReply } from "@shared/rooms/mentions";
 import { type AttachedFile, baseName, extractAttachmentTags } from "@/lib/attachments/attachment-tags";
 import { attachmentTag } from "@/lib/attachments/request-text";
 import type { MessageSender, TextMessage } from "@/lib/records/message";
@@ -8,13 +9,12 @@ import { requestComputer } from "../turns/computer/request-computer";
 import { hasAttachment } from "../uploads/find-upload-owner";
 import { findUploadOf } from "../uploads/recover-upload";
 import { findRoomSeat, type RoomThreadPlace } from "./group-chat-list";
-import { messageText, seatIdsOf } from "./group-chat-records";
-import { roomTranscript } from "./transcript";
+import { isNote, messageText, seatIdsOf } from "./group-chat-records";
+import { type MemberIdentity, roomTranscript } from "./transcript";
 
 /** A file of an earlier message that a bot gets with its prompt: the user's attachment, or one that a bot has made. */
-type PassedFile =
-  | (AttachedFile & { readonly kind: "image" | "file" })
-  | (LinkedFile & { readonly kind: "made"; readonly madeBy: MessageSender });
+type PassedFile = (AttachedFile & { readonly kind: "image" | "file" }) | MadeFile;
+type MadeFile = LinkedFile & { readonly kind: "made"; readonly madeBy: MessageSender };
 
 /** Returns the files of the message to which the user replies, except those that the bot has. */
 export function repliedFiles(place: RoomThreadPlace, botId: string, { replyToId }: TextMessage): readonly PassedFile[] {
@@ -48,12 +48,33 @@ export function handedOverFiles(
   return madeFiles(reply, from, missingAttachments(place, botId, message));
 }
 
-/** Returns the files to which a bot's reply links, and those in `attached`. */
-export function madeFiles(
-  text: string,
-  madeBy: MessageSender,
-  attached?: readonly AttachedFile[],
+/**
+ * Adds the files of the other hand-overs that the bot has missed, because it was already waiting for its turn or because
+ * a newer message of the user came first.
+ */
+export function withMissedFiles(
+  files: readonly PassedFile[],
+  { room, thread }: RoomThreadPlace,
+  member: MemberIdentity,
 ): readonly PassedFile[] {
+  const since = thread.relayedUpTo[member.id] ?? 0;
+  const all = [...files];
+  for (const row of roomTranscript(room, thread)) {
+    const { id, at, from } = row;
+    if (at <= since || !from || from.botId === member.id || isNote(row)) continue;
+    if (mentionedInReply(messageText(row), [member]).length === 0) continue;
+    const rows = findBot(from.botId)?.messages.get(from.threadId ?? "") ?? [];
+    const request = rows.findIndex((other) => other.id === id);
+    const prompt = rows.findLastIndex(({ role }, index) => role === "user" && index < request);
+    const replies = rows.slice(prompt + 1).filter(({ role }) => role === "bot");
+    const isKnown = ({ path }: LinkedFile) =>
+      all.some((file) => file.kind === "made" && file.path === path && file.madeBy.botId === from.botId);
+    all.push(...madeFiles(replies.map(messageText).join("\n"), from).filter((file) => !isKnown(file)));
+  }
+  return all;
+}
+
+function madeFiles(text: string, madeBy: MessageSender, attached?: readonly AttachedFile[]): readonly MadeFile[] {
   return linkedFiles(text, attached).map((file) => ({ ...file, kind: "made", madeBy }));
 }
 
