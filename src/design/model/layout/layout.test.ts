@@ -181,6 +181,12 @@ describe("size modes", () => {
       expect(pasted("120px")).toEqual({ width: "120px" });
     });
 
+    test("fills a row if it filled its frame on another page, where it cannot be measured", () => {
+      const field = frame({ width: "100%" });
+      expect(copied(field, COLUMN, frame(ROW))).toEqual({ flex: "1 1 0", "min-width": "0" });
+      for (const to of [COLUMN, {}]) expect(copied(field, COLUMN, frame(to))).toBe(field.style);
+    });
+
     test("leaves space to the layers of a row if it is a picture, which had the width of a card or covered a frame", () => {
       const photo = picture({ width: "100%", height: "60px" });
       expect(copied(photo, COLUMN, filled(ROW), { width: "200px" })).toEqual({ width: "200px", height: "60px" });

@@ -368,9 +368,11 @@ export function keepCopiedSize(
   if (!hasVisibleWidth(layer)) return layer;
 
   const hasContent = frame.children?.some((child) => !isAbsolute(child));
-  const needsShare = (pxNumber(givenSize.width ?? "") ?? 0) >= share;
+  // Components on other pages are not rendered, so the width of one that fills its frame is unknown.
+  const given = copy.style.width === "100%" ? { width: "100%", ...givenSize } : givenSize;
+  const needsShare = given.width === "100%" || (pxNumber(given.width ?? "") ?? 0) >= share;
   function patchFor(axis: Dimension): StylePatch {
-    const size = { [axis]: givenSize[axis] ?? null };
+    const size = { [axis]: given[axis] ?? null };
     if (!isLayoutFrame(frame)) return axis === "width" && isBlock(layer, frame) && needsShare ? {} : size;
     // A row gets its height from its content.
     const isGiven = sizeModeOf(layer, frame, axis) !== "fit" && (axis === "width" || hasContent);
@@ -378,7 +380,7 @@ export function keepCopiedSize(
     const fills = axis === "width" && (!isRowFlex(frame) || needsShare);
     return fills ? applySizeMode(layer, frame, axis, "fill") : size;
   }
-  const patches = DIMENSIONS.filter((axis) => givenSize[axis]).map(patchFor);
+  const patches = DIMENSIONS.filter((axis) => given[axis]).map(patchFor);
   return restyle(layer, Object.assign({}, ...patches));
 }
 
