@@ -243,7 +243,8 @@ function keepSizeModes(child: DesignNode, oldFrame: DesignNode, newFrame: Design
   if (stopsWrapping && !isFit) next = restyle(next, equalShareCss(next));
   const isOneOfMany = (newFrame.children?.filter((each) => !isAbsolute(each)).length ?? 0) > 1;
   for (const axis of DIMENSIONS) {
-    // Without a layout, a text still has the alignment with which it fitted its words in a flex frame.
+    // A text that was as wide as its words keeps its `align-self` in a frame that loses its layout. There, it is as wide
+    // as the frame. In the next layout, it must fit its words again.
     const modeBefore = isStretched(child.style["align-self"]) ? actualSizeModeOf : sizeModeOf;
     const mode = modeBefore(child, oldFrame, axis);
     // Without a layout, layers follow each other downwards. With a height of 100%, each would take the whole frame.
@@ -350,8 +351,8 @@ export interface FormerPlace {
  * Keeps the size of a copied layer in the flow of another frame, unless that one stretches it too. An empty frame, such
  * as a dividing line, would disappear, a picture would get its original size, and a button would become as wide as a
  * column or a board.
- * `share` is the width that the layer would get in a row that its layers fill, or in a frame without a layout. A layer
- * as wide as a whole column would squeeze the others in that row, so one that needs its whole share fills the frame.
+ * `share` is the width that the layer can have in a row, or in a frame without a layout. A layer that needs all of it
+ * fills the frame. With its own width, it would squeeze the other layers of the row.
  */
 export function keepCopiedSize(
   copy: DesignNode,
