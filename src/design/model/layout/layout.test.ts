@@ -124,6 +124,20 @@ describe("size modes", () => {
     expect(equal.children?.map(({ style }) => style.flex)).toEqual(["1 1 0", "1 1 0", "1 1 0"]);
   });
 
+  test("a panel that takes twice the share of the others in a row does not collapse when it leaves the row", () => {
+    const panel = frame({ flex: "2", padding: "16px" });
+    const measured = { width: 600, height: 300 };
+    expect(sizeGivenByParent(panel, frame(ROW), measured)).toEqual({ width: "600px", height: "300px" });
+    const column = setFrameLayoutStyle(frame(ROW, [panel]), COLUMN);
+    expect(sizeModeOf(column.children?.[0] ?? panel, column, "width")).toBe("fill");
+    const plain = setFrameLayoutStyle(frame(ROW, [panel]), { display: null });
+    expect(plain.children?.[0]?.style.width).toBe("100%");
+    expect(setFrameLayoutStyle(frame(ROW, [panel]), { "flex-wrap": "wrap" }).children?.[0]).toBe(panel);
+    const place = { frame: frame(ROW), givenSize: { width: "600px" }, isFit: isFitInWidth(panel, frame(ROW)) };
+    expect(keepCopiedSize(panel, frame(COLUMN), place).style).toEqual({ padding: "16px" });
+    expect(keepCopiedSize(panel, frame(ROW), place)).toBe(panel);
+  });
+
   test("a dividing line turns with a frame that fits its content", () => {
     const list = frame({ ...COLUMN, position: "absolute" }, [frame({ height: "2px", background: "tan" })]);
     const row = setFrameLayoutStyle(list, { "flex-direction": "row" }, frame({}));
@@ -179,6 +193,12 @@ describe("size modes", () => {
       const pasted = (width: string) => copied(frame({}), COLUMN, filled(ROW), { width }, 200);
       expect(pasted("400px")).toEqual({ flex: "1 1 0", "min-width": "0" });
       expect(pasted("120px")).toEqual({ width: "120px" });
+    });
+
+    test("fills a row if it filled its frame on another page, where it cannot be measured", () => {
+      const field = frame({ width: "100%" });
+      expect(copied(field, COLUMN, frame(ROW))).toEqual({ flex: "1 1 0", "min-width": "0" });
+      for (const to of [COLUMN, {}]) expect(copied(field, COLUMN, frame(to))).toBe(field.style);
     });
 
     test("leaves space to the layers of a row if it is a picture, which had the width of a card or covered a frame", () => {

@@ -73,6 +73,15 @@ function isGrowing({ style }: DesignNode): boolean {
   return style["flex-grow"] === "1" || /^1( |$)/.test(style.flex ?? "");
 }
 
+/**
+ * Returns a layer with another share of its flex frame, such as `flex: 2`, as if it had `flex: 1`. `sizeModeOf` would
+ * otherwise return "fit" for it.
+ */
+function withEqualShare(layer: DesignNode): DesignNode {
+  const share = Number.parseFloat(layer.style.flex ?? layer.style["flex-grow"] ?? "");
+  return share > 0 && !isGrowing(layer) ? restyle(layer, { flex: "1", "flex-grow": null }) : layer;
+}
+
 /** Returns the parent if the node takes part in its flex or grid layout. */
 function layoutParentOf(node: DesignNode, parent: Parent): DesignNode | null {
   return parent && isLayoutFrame(parent) && !isAbsolute(node) ? parent : null;
@@ -233,7 +242,8 @@ export function setFrameLayoutStyle(frame: DesignNode, patch: StylePatch, parent
   return children.every((child, index) => child === before[index]) ? next : { ...next, children };
 }
 
-function keepSizeModes(child: DesignNode, oldFrame: DesignNode, newFrame: DesignNode, isFit: boolean): DesignNode {
+function keepSizeModes(layer: DesignNode, oldFrame: DesignNode, newFrame: DesignNode, isFit: boolean): DesignNode {
+  const child = hasSameDirection(oldFrame, newFrame) ? layer : withEqualShare(layer);
   if (isFit && isDividingLine(child, oldFrame, newFrame)) return turnLine(child, newFrame);
   let next = withoutFormerShare(child, oldFrame, newFrame);
   const losesHeight =
@@ -243,7 +253,8 @@ function keepSizeModes(child: DesignNode, oldFrame: DesignNode, newFrame: Design
   if (stopsWrapping && !isFit) next = restyle(next, equalShareCss(next));
   const isOneOfMany = (newFrame.children?.filter((each) => !isAbsolute(each)).length ?? 0) > 1;
   for (const axis of DIMENSIONS) {
-    // Without a layout, a text still has the alignment with which it fitted its words in a flex frame.
+    // A text that was as wide as its words keeps its `align-self` in a frame that loses its layout. There, it is as wide
+    // as the frame. In the next layout, it must fit its words again.
     const modeBefore = isStretched(child.style["align-self"]) ? actualSizeModeOf : sizeModeOf;
     const mode = modeBefore(child, oldFrame, axis);
     // Without a layout, layers follow each other downwards. With a height of 100%, each would take the whole frame.
@@ -304,7 +315,7 @@ export function sizeGivenByParent(node: DesignNode, parent: DesignNode, size: Si
     // Outside the flow, a percentage refers to the positioning parent, which can be the whole board.
     if (node.style[axis]?.endsWith("%")) return true;
     if (isLayoutFrame(parent)) {
-      return sizeModeOf(node, parent, axis) === "fill" && (axis === "width" || node.type !== "text");
+      return sizeModeOf(withEqualShare(node), parent, axis) === "fill" && (axis === "width" || node.type !== "text");
     }
     return axis === "width" && node.type === "frame" && !isSetLength(node.style.width);
   });
@@ -350,8 +361,8 @@ export interface FormerPlace {
  * Keeps the size of a copied layer in the flow of another frame, unless that one stretches it too. An empty frame, such
  * as a dividing line, would disappear, a picture would get its original size, and a button would become as wide as a
  * column or a board.
- * `share` is the width that the layer would get in a row that its layers fill, or in a frame without a layout. A layer
- * as wide as a whole column would squeeze the others in that row, so one that needs its whole share fills the frame.
+ * `share` is the width that the layer can have in a row, or in a frame without a layout. A layer that needs all of it
+ * fills the frame. With its own width, it would squeeze the other layers of the row.
  */
 export function keepCopiedSize(
   copy: DesignNode,
@@ -368,17 +379,19 @@ export function keepCopiedSize(
   if (!hasVisibleWidth(layer)) return layer;
 
   const hasContent = frame.children?.some((child) => !isAbsolute(child));
-  const needsShare = (pxNumber(givenSize.width ?? "") ?? 0) >= share;
+  // Components on other pages are not rendered, so the width of one that fills its frame is unknown.
+  const given = copy.style.width === "100%" ? { width: "100%", ...givenSize } : givenSize;
+  const needsShare = given.width === "100%" || (pxNumber(given.width ?? "") ?? 0) >= share;
   function patchFor(axis: Dimension): StylePatch {
-    const size = { [axis]: givenSize[axis] ?? null };
+    const size = { [axis]: given[axis] ?? null };
     if (!isLayoutFrame(frame)) return axis === "width" && isBlock(layer, frame) && needsShare ? {} : size;
     // A row gets its height from its content.
-    const isGiven = sizeModeOf(layer, frame, axis) !== "fit" && (axis === "width" || hasContent);
+    const isGiven = sizeModeOf(withEqualShare(layer), frame, axis) !== "fit" && (axis === "width" || hasContent);
     if (isGiven) return {};
     const fills = axis === "width" && (!isRowFlex(frame) || needsShare);
     return fills ? applySizeMode(layer, frame, axis, "fill") : size;
   }
-  const patches = DIMENSIONS.filter((axis) => givenSize[axis]).map(patchFor);
+  const patches = DIMENSIONS.filter((axis) => given[axis]).map(patchFor);
   return restyle(layer, Object.assign({}, ...patches));
 }
 
@@ -390,7 +403,7 @@ export function keepCopiedSize(
  */
 function withoutFormerShare(layer: DesignNode, formerFrame: Parent, frame: DesignNode): DesignNode {
   if (!formerFrame || hasSameDirection(formerFrame, frame)) return layer;
-  const grows = isFlexFrame(formerFrame) && isGrowing(layer);
+  const grows = isFlexFrame(formerFrame) && isGrowing(withEqualShare(layer));
   const along = mainDimensionOf(frame);
   const takesAll = isFlexFrame(frame) && layer.style[along] === "100%";
   return restyle(layer, { ...(grows && { flex: null, "flex-grow": null }), ...(takesAll && { [along]: null }) });
@@ -402,7 +415,8 @@ function hasSameDirection(frame: DesignNode, other: DesignNode): boolean {
 
 /** Whether a layer is as wide as its content, so that one would see if a frame stretched it. */
 export function isFitInWidth(layer: DesignNode, parent: Parent): boolean {
-  return Boolean(parent) && hasVisibleWidth(layer) && actualSizeModeOf(layer, parent, "width") === "fit";
+  const isFit = actualSizeModeOf(withEqualShare(layer), parent, "width") === "fit";
+  return isFit && Boolean(parent) && hasVisibleWidth(layer);
 }
 
 /** Keeps a layer as wide as its content. A column or a board would stretch a button that comes from a row. */
