@@ -25,7 +25,7 @@ export function BotUsageSection({ bot, derived: { engine } }: SectionProps) {
   if (turns === 0)
     return (
       <SettingsCard {...card}>
-        <Hint>No usage yet.</Hint>
+        <Hint>None known yet. A thread’s usage is counted once its computer is awake.</Hint>
       </SettingsCard>
     );
   return (

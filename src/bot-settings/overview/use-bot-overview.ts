@@ -25,11 +25,16 @@ const SUMMARISED_FIELDS = [
   "modelSelection",
 ] as const satisfies readonly (keyof Bot)[];
 
+/** The number of threads that the overview lists, newest first. */
+const LISTED_THREADS = 5;
+
 /** Loads the overview and the prompt preview, and reloads them when anything that they summarise changes. */
 export function useBotOverview(bot: Bot, isEnabled: boolean): OverviewResources {
   const routines = useAppStore((state) => state.routines);
   const webhooks = useAppStore((state) => state.webhooks);
-  const fields = isEnabled ? JSON.stringify(SUMMARISED_FIELDS.map((field) => bot[field])) : "";
+  // Without the times of the threads, which change with each message.
+  const threads = bot.tasks.slice(0, LISTED_THREADS).map(({ threadId, title }) => [threadId, title]);
+  const fields = isEnabled ? JSON.stringify([...SUMMARISED_FIELDS.map((field) => bot[field]), threads]) : "";
   const reloadKey = useMemo(() => [fields, routines, webhooks], [fields, routines, webhooks]);
   return {
     overview: useBotResource(bot.id, "overview", { isEnabled, reloadKey }),
