@@ -7,9 +7,11 @@ const ids = { id: "p", messageID: "m", sessionID: "s", type: "tool" as const };
 test.each([
   { output: '{"ok":false,"error":"The user has denied this"}', ok: false },
   { output: '{"ok":true,"data":{"path":"notes.txt"}}', ok: true },
-  { output: "Deleted", ok: true },
+  { output: "Saved", ok: true },
 ])("a connector can refuse a call that the runtime calls completed ($output)", ({ output, ok }) => {
-  const input = { connector: "computer", action: "fs.delete", args: { path: "notes.txt" } };
+  // The call is long, so its input is shown truncated.
+  const args = { path: "notes.txt", content: "Tea ".repeat(2000) };
+  const input = { connector: "computer", action: "fs.write", args };
   const state = { status: "completed" as const, input, output };
   expect(toolCallOf({ ...ids, tool: "zendrel_connectors_call", state }, view).ok).toBe(ok);
 });

@@ -1,6 +1,7 @@
 import type { RuntimeToolPart } from "@shared/runtime/messages";
 import type { ToolCall } from "@/lib/records/tool-call";
-import { connectorCallOf } from "@/lib/tools/connector-call";
+import { isConnectorCall } from "@/lib/tools/connector-call";
+import { jsonRecordOf } from "@/lib/tools/json-text";
 import { toolIcon } from "@/lib/tools/tool-icon";
 import { toDisplayBrand } from "../display-text/display-brand";
 import { describeToolCall } from "./tools/describe-tool-call";
@@ -42,8 +43,12 @@ export function toolCallOf({ tool, state: reported }: RuntimeToolPart, view: Thr
     ...(local && previewUrl && { preview: { url: previewUrl, label: previewLabel(local) } }),
     ...(screen && { screen: `${screen}?thread=${encodeURIComponent(view.threadId)}` }),
   };
-  // A connector reports a refusal in its output, while the runtime calls the tool call itself completed.
-  return call.ok && connectorCallOf(call)?.hasFailed ? { ...call, ok: false } : call;
+  return call.ok && isConnectorCall(tool) && reportsFailure(state) ? { ...call, ok: false } : call;
+}
+
+/** A connector reports a refusal in its output, while the runtime calls the tool call itself completed. */
+function reportsFailure({ output }: RuntimeToolPart["state"]): boolean {
+  return jsonRecordOf(output)?.ok === false;
 }
 
 function withPlainOutput({ output, error, ...state }: RuntimeToolPart["state"]): RuntimeToolPart["state"] {
