@@ -16,6 +16,17 @@ test.each([
   expect(toolCallOf({ ...ids, tool: "zendrel_connectors_call", state }, view).ok).toBe(ok);
 });
 
+test.each([
+  { result: { exitCode: 0, timedOut: false }, ok: true },
+  { result: { exitCode: 1, timedOut: false }, ok: false },
+  { result: { exitCode: null, timedOut: true }, ok: false },
+  { result: { ok: true, data: { exitCode: 1 } }, ok: false },
+])("a command that fails on the user's computer shows as failed ($result)", ({ result, ok }) => {
+  const input = { connector: "my-computer", action: "shell.exec", args: { command: "npm", args: ["test"] } };
+  const state = { status: "completed" as const, input, output: JSON.stringify(result) };
+  expect(toolCallOf({ ...ids, tool: "zendrel_connectors_call", state }, view).ok).toBe(ok);
+});
+
 test("a command's output shows without its colors, and the address in it is found", () => {
   const output =
     "\x1b]0;npm run dev\x07\x1b[32m\x1b[1mVITE\x1b[22m ready\x1b[39m\n\x1b[36mhttp://localhost:\x1b[1m5173\x1b[22m/\x1b[39m\x1b(B";
