@@ -23,6 +23,8 @@ interface AgentBrowserPaneProps {
   readonly owner: WorkspaceOwner;
   readonly actions: readonly BrowserCommand[];
   readonly running: boolean;
+  /** Whether the step has ended without an error. */
+  readonly succeeded: boolean;
   /** The path of the screenshot. If missing, `html` is shown. */
   readonly shot?: string;
   readonly html?: string;
@@ -30,7 +32,8 @@ interface AgentBrowserPaneProps {
 }
 
 /** Replays the `agent-browser` commands of one step. Key it by the step. */
-export function AgentBrowserPane({ owner, actions, running, shot, html, onFit }: AgentBrowserPaneProps) {
+export function AgentBrowserPane(props: AgentBrowserPaneProps) {
+  const { owner, actions, running, succeeded, shot, html, onFit } = props;
   const [index, setIndex] = useState(0);
   const hasNext = running && index < actions.length - 1;
   useEffect(() => {
@@ -41,6 +44,8 @@ export function AgentBrowserPane({ owner, actions, running, shot, html, onFit }:
   // Read the screenshot again when the step ends, because the step may have replaced the file.
   const { url, mime } = useFileRead(owner, shot, { reloadKey: String(running) });
   const current = running ? actions[index] : undefined;
+  // If the step failed or still waits for approval, it is unknown which of its commands have run.
+  const distanceAtRest = succeeded ? -1 : 1;
 
   return (
     <div className="flex size-full flex-col">
@@ -59,7 +64,7 @@ export function AgentBrowserPane({ owner, actions, running, shot, html, onFit }:
           <span className="mr-1 font-mono text-ink-secondary">agent-browser</span>
           {actions.map((action, position) => (
             // biome-ignore lint/suspicious/noArrayIndexKey: commands can repeat and never move
-            <ActionPill key={position} action={action} distance={running ? position - index : -1} />
+            <ActionPill key={position} action={action} distance={running ? position - index : distanceAtRest} />
           ))}
         </ScrollArea>
       </div>

@@ -65,7 +65,10 @@ export function PortalBrowser(props: PortalBrowserProps) {
       case "replay": {
         const { stepId, actions, shot } = view.replay;
         const running = live && isLoading;
-        return <AgentBrowserPane key={stepId} {...{ owner, actions, running, shot, onFit }} html={loaded.html} />;
+        const succeeded = tool?.ok === true;
+        return (
+          <AgentBrowserPane key={stepId} {...{ owner, actions, running, succeeded, shot, onFit }} html={loaded.html} />
+        );
       }
       case "file":
         return <HtmlFilePage file={view.file} loaded={loaded} title={host} />;

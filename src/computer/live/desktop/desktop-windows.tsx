@@ -39,7 +39,7 @@ function AppWindow({ app, desktop }: { readonly app: PortalApp; readonly desktop
       return (
         <PortalBrowser
           {...{ frame, owner, tool, onFiles, onFit }}
-          live={isWorkedIn}
+          live={isWorkedIn && !thread.isWaiting} // a step that waits for approval has not started
           agent={actions && { actions, url: scene.browserUrl, shot: scene.screenshot, stepId: scene.latest[app]?.id }}
           page={scene.servedPage}
           changes={fileChangeKey(desktop)}

@@ -7,10 +7,23 @@ const ids = { id: "p", messageID: "m", sessionID: "s", type: "tool" as const };
 test.each([
   { output: '{"ok":false,"error":"The user has denied this"}', ok: false },
   { output: '{"ok":true,"data":{"path":"notes.txt"}}', ok: true },
-  { output: "Deleted", ok: true },
+  { output: "Saved", ok: true },
 ])("a connector can refuse a call that the runtime calls completed ($output)", ({ output, ok }) => {
-  const input = { connector: "computer", action: "fs.delete", args: { path: "notes.txt" } };
+  // The call is long, so its input is shown truncated.
+  const args = { path: "notes.txt", content: "Tea ".repeat(2000) };
+  const input = { connector: "computer", action: "fs.write", args };
   const state = { status: "completed" as const, input, output };
+  expect(toolCallOf({ ...ids, tool: "zendrel_connectors_call", state }, view).ok).toBe(ok);
+});
+
+test.each([
+  { result: { exitCode: 0, timedOut: false }, ok: true },
+  { result: { exitCode: 1, timedOut: false }, ok: false },
+  { result: { exitCode: null, timedOut: true }, ok: false },
+  { result: { ok: true, data: { exitCode: 1 } }, ok: false },
+])("a command that fails on the user's computer shows as failed ($result)", ({ result, ok }) => {
+  const input = { connector: "my-computer", action: "shell.exec", args: { command: "npm", args: ["test"] } };
+  const state = { status: "completed" as const, input, output: JSON.stringify(result) };
   expect(toolCallOf({ ...ids, tool: "zendrel_connectors_call", state }, view).ok).toBe(ok);
 });
 

@@ -1,11 +1,13 @@
 import type { RuntimeToolPart } from "@shared/runtime/messages";
 import type { ToolCall } from "@/lib/records/tool-call";
-import { connectorCallOf } from "@/lib/tools/connector-call";
+import { isConnectorCall } from "@/lib/tools/connector-call";
+import { jsonRecordOf } from "@/lib/tools/json-text";
 import { toolIcon } from "@/lib/tools/tool-icon";
 import { toDisplayBrand } from "../display-text/display-brand";
 import { describeToolCall } from "./tools/describe-tool-call";
 import { isServing } from "./tools/local-server";
 import { codeModeCallsOf } from "./tools/sub-calls";
+import { fieldsOf } from "./tools/tool-input";
 import { toolDisplayName } from "./tools/tool-names";
 import { jsonInputText, withoutTerminalCodes } from "./tools/tool-texts";
 
@@ -42,8 +44,20 @@ export function toolCallOf({ tool, state: reported }: RuntimeToolPart, view: Thr
     ...(local && previewUrl && { preview: { url: previewUrl, label: previewLabel(local) } }),
     ...(screen && { screen: `${screen}?thread=${encodeURIComponent(view.threadId)}` }),
   };
-  // A connector reports a refusal in its output, while the runtime calls the tool call itself completed.
-  return call.ok && connectorCallOf(call)?.hasFailed ? { ...call, ok: false } : call;
+  return call.ok && isConnectorCall(tool) && reportsFailure(state) ? { ...call, ok: false } : call;
+}
+
+/**
+ * Whether a connector reports a refusal, or a failed command on the user's computer, in its output. The runtime calls
+ * the tool call itself completed.
+ */
+function reportsFailure({ input, output }: RuntimeToolPart["state"]): boolean {
+  const response = jsonRecordOf(output);
+  if (response?.ok === false) return true;
+  if ((input?.action ?? input?.tool) !== "shell.exec") return false;
+  // The exit code is null if the command was ended, such as by a timeout.
+  const { exitCode = 0, timedOut } = fieldsOf(response?.data ?? response);
+  return exitCode !== 0 || timedOut === true;
 }
 
 function withPlainOutput({ output, error, ...state }: RuntimeToolPart["state"]): RuntimeToolPart["state"] {

@@ -1,0 +1,18 @@
+// @vitest-environment happy-dom
+import { expect, test } from "vitest";
+import { renderPage } from "@/ui/test-page";
+import { AgentBrowserPane } from "./agent-browser-pane";
+
+test.each([
+  { succeeded: true, ticks: 2 },
+  { succeeded: false, ticks: 0 },
+])("the commands of a browser step have ticks only if it succeeded ($succeeded)", async ({ succeeded, ticks }) => {
+  const actions = [
+    { verb: "open", label: "Open", url: "https://example.com" },
+    { verb: "click", label: "Click", target: "@e1" },
+  ] as const;
+  const owner = { botId: "b", threadId: "t" };
+  await renderPage(<AgentBrowserPane {...{ owner, actions, succeeded }} running={false} onFit={() => {}} />);
+  expect(document.body.textContent).toContain("Click");
+  expect(document.querySelectorAll(".lucide-check")).toHaveLength(ticks);
+});
