@@ -34,6 +34,7 @@ test.each<{ name: string; parse: () => unknown }>([
     name: `a Markdown text of many ${JSON.stringify(text)}`,
     parse: () => expect(splitMarkdown(repeatToLength(text)) !== undefined).toBe(/^(?:~~~~|```)/.test(text)),
   })),
+  { name: "a Markdown text with a long line inside a word", parse: () => splitMarkdown(`a${repeatToLength("_")}a`) },
   // These only look like the start of a code block: the Markdown parser reads the text after them as prose.
   ...["<!--\n```\n-->\n", "  ~~~\n```\n  ~~~\n", "a\u2028```\n", "```\r```\r"].map((start) => ({
     name: `a Markdown text after ${JSON.stringify(start)}`,
