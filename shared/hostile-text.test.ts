@@ -1,6 +1,7 @@
 import { micromark } from "micromark";
 import { expect, test } from "vitest";
-import { pageBody } from "./design/canvas-page/read-page";
+import { pageBody, pageToTree } from "./design/canvas-page/read-page";
+import { svgToVector } from "./design/html/svg-reader";
 import { normalizeStyle } from "./design/style";
 import { modeTokens } from "./design/tokens/token-blocks";
 import { parseMessage } from "./grammar/parse-message";
@@ -41,6 +42,8 @@ test.each<{ name: string; parse: () => unknown }>([
     parse: () => splitMarkdown(`${start}${repeatToLength("a]")}\n\`\`\``)?.map((source) => micromark(source)),
   })),
   { name: "a page", parse: () => pageBody(repeatToLength("<body")) },
+  { name: "a page of unfinished paths", parse: () => pageToTree(repeatToLength("../")) },
+  { name: "an SVG's width", parse: () => svgToVector(`<svg width="1${repeatToLength("a")}1">`) },
   {
     name: "a token",
     parse: () => modeTokens(`[data-mode=${repeatToLength("\u2028")}x]{} :root{--a${repeatToLength("\u2028")}}`, ""),
