@@ -1,6 +1,7 @@
 import { micromark } from "micromark";
 import { expect, test } from "vitest";
-import { pageBody } from "./design/canvas-page/read-page";
+import { pageBody, pageToTree } from "./design/canvas-page/read-page";
+import { svgToVector } from "./design/html/svg-reader";
 import { normalizeStyle } from "./design/style";
 import { modeTokens } from "./design/tokens/token-blocks";
 import { parseMessage } from "./grammar/parse-message";
@@ -34,12 +35,15 @@ test.each<{ name: string; parse: () => unknown }>([
     name: `a Markdown text of many ${JSON.stringify(text)}`,
     parse: () => expect(splitMarkdown(repeatToLength(text)) !== undefined).toBe(/^(?:~~~~|```)/.test(text)),
   })),
+  { name: "a Markdown text with a long line inside a word", parse: () => splitMarkdown(`a${repeatToLength("_")}a`) },
   // These only look like the start of a code block: the Markdown parser reads the text after them as prose.
   ...["<!--\n```\n-->\n", "  ~~~\n```\n  ~~~\n", "a\u2028```\n", "```\r```\r"].map((start) => ({
     name: `a Markdown text after ${JSON.stringify(start)}`,
     parse: () => splitMarkdown(`${start}${repeatToLength("a]")}\n\`\`\``)?.map((source) => micromark(source)),
   })),
   { name: "a page", parse: () => pageBody(repeatToLength("<body")) },
+  { name: "a page of unfinished paths", parse: () => pageToTree(repeatToLength("../")) },
+  { name: "an SVG's width", parse: () => svgToVector(`<svg width="1${repeatToLength("a")}1">`) },
   {
     name: "a token",
     parse: () => modeTokens(`[data-mode=${repeatToLength("\u2028")}x]{} :root{--a${repeatToLength("\u2028")}}`, ""),

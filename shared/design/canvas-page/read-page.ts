@@ -4,7 +4,7 @@ import type { DesignNode, DesignNodeInput } from "../types";
 import { ARTBOARD_META } from "./canvas-page";
 import { applyLayerChanges } from "./layer-changes";
 
-const ASSET_PATH = /(?:\.\.\/)+design\/assets\//g;
+const ASSET_PATH = /(?<!\.\.\/)(?:\.\.\/)+design\/assets\//g;
 const ARTBOARD_ID = new RegExp(`<meta\\s+name="${ARTBOARD_META}"\\s+content="([^"]*)"`, "i");
 
 /** Returns the board id from a page that this app wrote; undefined for any other page. */

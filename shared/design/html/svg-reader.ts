@@ -62,7 +62,7 @@ export function readVector({ attributes }: StartTag, content: readonly Token[]):
 function pixelLength(attributes: Attributes, side: "width" | "height"): number {
   const length = attributes.get(side) ?? "";
   if (length.includes("%") && attributes.has("viewbox")) return 0;
-  const [unit = "px"] = /[a-z]+(?=\s*$)/i.exec(length) ?? [];
+  const [unit = "px"] = /(?<![a-z])[a-z]+(?=\s*$)/i.exec(length) ?? [];
   return roundTo((leadingNumber(length) ?? 0) * (UNIT_PX.get(unit.toLowerCase()) ?? 1), 3);
 }
 

@@ -118,7 +118,7 @@ const MAX_PIECE_ROWS = 8;
 const BLANK_PATTERN = /^[ \t]*\r?\n?$/;
 const FENCE_PATTERN = /^ {0,3}(`{3,}(?=[^`]*$)|~{3,})/;
 const FORMULA_PATTERN = /^\$\$[ \t]*\r?\n?$/;
-const ITEM_PATTERN = /^( {0,3})([-+*]|\d{1,9}[.)])([ \t]+)(?![-+*_ \t]*\r?\n?$)/;
+const ITEM_PATTERN = /^( {0,3})([-+*]|\d{1,9}[.)])([ \t]+)(?![ \t]|[-+*_ \t]*\r?\n?$)/;
 const HEADING_PATTERN = /^#{1,6}[ \t]/;
 const DELIMITER_ROW_PATTERN = /^\|(?:[ \t]*:?-+:?[ \t]*\|)+[ \t]*\r?\n$/;
 

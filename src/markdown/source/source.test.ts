@@ -123,6 +123,13 @@ test.each(["\\$", "\\("])("a hostile table row of many %s cannot stop the app", 
   expect(process.cpuUsage(before).user / 1000).toBeLessThan(2000);
 });
 
+test("a hostile list item of many spaces cannot stop the app", () => {
+  const before = process.cpuUsage();
+  const item = `- ${" ".repeat(400_000)}-`;
+  expect(createPieceCutter()(item).pieces.map(({ source }) => source)).toEqual([item]);
+  expect(process.cpuUsage(before).user / 1000).toBeLessThan(2000);
+});
+
 describe("a text is cut", () => {
   test.each([
     ["before each block", "a\nb\n\nc\n# d\n> e\nf", ["a\nb\n\n", "c\n", "# d\n", "> e\nf"]],

@@ -61,6 +61,13 @@ test.each([
   expect(servedFile(label, messages)).toBe(file);
 });
 
+test("a long hostile output of a command cannot stop the app that looks for a served file in it", () => {
+  const before = process.cpuUsage();
+  const output = `http://localhost:3000/index.html ${"=/".repeat(200_000)}`;
+  expect(servedFile("localhost:3000/index.html", [toolMessage({ output })])).toBe("/workspace/index.html");
+  expect(process.cpuUsage(before).user / 1000).toBeLessThan(2000);
+});
+
 test.each([
   { link: "about%20us.html#team", page: "/site/about%20us.html#team", file: "/site/about us.html" },
   { link: "/", page: "/", file: undefined },

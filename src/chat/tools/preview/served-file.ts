@@ -71,6 +71,10 @@ function pathsIn(message: ChatMessage, fileName: string): readonly string[] {
 function workspacePathsEnding(text: string, fileName: string): readonly string[] {
   if (!text.includes(fileName)) return [];
   const name = fileName.replace(/[.*+?^${}()|[\]\\]/g, "\\$&");
-  const path = new RegExp(String.raw`(?<=^|[\s"'\x60(=])/(?:[^\s"'\x60<>|()]*/)?${name}(?=$|[\s"'\x60)<>|,;:])`, "g");
-  return text.match(path) ?? [];
+  const start = String.raw`(?<=^|[\s"'\x60(=])/`;
+  const rest = String.raw`[^\s"'\x60<>|()]*`;
+  const path = String.raw`${start}(?:${rest}/)?${name}(?=$|[\s"'\x60)<>|,;:])`;
+  // Other paths are matched too, as a whole. Otherwise, each slash of a hostile "=/=/=/…" would start a new search.
+  const paths = text.matchAll(new RegExp(`(${path})|${start}${rest}`, "g"));
+  return Array.from(paths, ([, found]) => found ?? []).flat();
 }

@@ -172,6 +172,7 @@ function readCell(cell: Element, { strings, formats, startsIn1904, hasResults }:
 }
 
 /** Converts a cell reference to its column's index: "A1" gives 0 and "AA7" gives 26. */
-function columnIndexOf(reference: string): number {
-  return [...reference.replace(/\d+$/, "")].reduce((total, letter) => total * 26 + letter.charCodeAt(0) - 64, 0) - 1;
+export function columnIndexOf(reference: string): number {
+  const letters = reference.replace(/(?<!\d)\d+$/, "");
+  return [...letters].reduce((total, letter) => total * 26 + letter.charCodeAt(0) - 64, 0) - 1;
 }

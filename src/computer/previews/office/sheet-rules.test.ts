@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { readTextSheet } from "./read-sheets";
+import { columnIndexOf, readTextSheet } from "./read-sheets";
 import { columnLetters, HEADER, moveSelection, rangeAsTsv, rangeName, selectTarget } from "./sheet-selection";
 import { sheetFitScale } from "./use-sheet-zoom";
 
@@ -27,6 +27,13 @@ test.each([
 
 test("columns are lettered in bijective base 26", () => {
   expect([0, 25, 26, 27, 52].map(columnLetters)).toEqual(["A", "Z", "AA", "AB", "BA"]);
+});
+
+test("a hostile workbook's long cell reference cannot stop the app", () => {
+  const before = process.cpuUsage();
+  expect(["A1", "AA7"].map(columnIndexOf)).toEqual([0, 26]);
+  columnIndexOf(`${"1".repeat(400_000)}A`);
+  expect(process.cpuUsage(before).user / 1000).toBeLessThan(2000);
 });
 
 test.each([
