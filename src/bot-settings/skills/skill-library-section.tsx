@@ -24,7 +24,7 @@ export function SkillLibrarySection({ bot }: { readonly bot: Bot }) {
         {({ skills, unavailable }) =>
           unavailable || skills.length === 0 ? (
             <Hint>
-              {unavailable ? "The skill library isn't available right now." : "No saved skills yet."}
+              {unavailable ? "The skill library isn't available on this server yet." : "No saved skills yet."}
             </Hint>
           ) : (
             <RowList>
