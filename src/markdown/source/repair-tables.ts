@@ -71,7 +71,8 @@ export function escapeBars(row: string): string {
   const lastClosing = row.lastIndexOf("\\)");
   for (const { 0: mark, index } of row.matchAll(/`+|\$|\\\(/g)) {
     // Searching for the end of each of them would take seconds in a hostile row.
-    const isText = mark === "$" ? isEscaped(row, index) : mark === "\\(" && index > lastClosing;
+    const isText =
+      mark === "$" ? isEscaped(row, index) || row.startsWith("$$$", index) : mark === "\\(" && index > lastClosing;
     const end = index < position || isText ? undefined : spanEnd(row, index);
     if (end === undefined) continue;
     // In TeX, "\|" is a double bar.

@@ -117,7 +117,7 @@ describe("URLs", () => {
   });
 });
 
-test.each(["\\$", "\\("])("a hostile table row of many %s cannot stop the app", (mark) => {
+test.each(["$", "\\$", "\\("])("a hostile table row of many %s cannot stop the app", (mark) => {
   const before = process.cpuUsage();
   escapeBars(mark.repeat(100_000));
   expect(process.cpuUsage(before).user / 1000).toBeLessThan(2000);
