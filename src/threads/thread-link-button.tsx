@@ -1,7 +1,7 @@
 import { type ReactNode, use } from "react";
 import { translate } from "@/lib/language/translate";
 import type { ThreadRef } from "@/lib/references/thread-titles";
-import { TextButton, Tooltip } from "@/ui";
+import { InlineButton, Tooltip } from "@/ui";
 import { ThreadDirectoryContext } from "./thread-directory-provider";
 
 /** An inline link that opens another thread. */
@@ -13,14 +13,14 @@ export function ThreadLinkButton({ thread, children }: { readonly thread: Thread
     : translate("chat.openThread", { title });
   return (
     <Tooltip text={hint}>
-      <TextButton
+      <InlineButton
         data-thread-link={threadId}
         aria-description={hint}
         onClick={() => openThread(thread)}
         className="cursor-pointer text-accent-text underline decoration-accent-text/40 underline-offset-3 transition-colors hover:decoration-accent-text"
       >
         {children}
-      </TextButton>
+      </InlineButton>
     </Tooltip>
   );
 }

@@ -7,7 +7,7 @@ import { useLanguage } from "@/lib/language/use-language";
 import { canShowInFolder } from "@/lib/links/local-path";
 import { useAction } from "@/lib/local-api/use-action";
 import { DownloadIcon, useMessageFileDownload } from "@/media";
-import { TextButton, Tooltip } from "@/ui";
+import { InlineButton, Tooltip } from "@/ui";
 import { BUSY_PROPS } from "@/ui/button";
 import { MarkdownContext } from "../markdown-context";
 
@@ -33,7 +33,7 @@ export function FileRefLink({ path, children }: FileRefLinkProps) {
   }
   return (
     <span dir="ltr" className="[unicode-bidi:isolate]">
-      <TextButton
+      <InlineButton
         title={translate("chat.saveCopy")}
         onClick={() => void save()}
         className="group/file cursor-pointer break-words text-accent-text underline decoration-accent-text/40 underline-offset-3 transition-colors hover:decoration-accent-text"
@@ -52,7 +52,7 @@ export function FileRefLink({ path, children }: FileRefLinkProps) {
             />
           </span>
         )}
-      </TextButton>
+      </InlineButton>
       {isShowable && <ShowInFolder path={path} />}
       <span role={download.state === "failed" ? "alert" : "status"} className="text-base text-ink-secondary">
         {download.state === "saving" && " Saving…"}

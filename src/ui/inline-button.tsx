@@ -5,7 +5,7 @@ import { isPressKey } from "./is-press-key";
  * A button that is part of a sentence. It is not a <button>: office programs drop those from pasted text, with the words
  * in them.
  */
-export function TextButton(props: ComponentProps<"span">) {
+export function InlineButton(props: ComponentProps<"span">) {
   return (
     // biome-ignore lint/a11y/useSemanticElements: see above
     <span
