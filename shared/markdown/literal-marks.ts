@@ -19,8 +19,11 @@ const tokenize: Tokenizer = function (effects, ok, nok) {
 };
 
 const resolveAll: Resolver = (events, context) => {
+  /** Marks that are plain text. */
   const literal = new Set<Token>();
+  /** Marks that begin or end emphasis. */
   const paired = new Set<Token>();
+  /** Marks inside words that have not formed a pair with the mark before or after them. */
   const unpaired = new Set<Token>();
   const previousRuns = new Map<string, Token>();
   const equalRuns = new Map<string, Token>();
@@ -93,7 +96,7 @@ function isEmphasis(marks: string, opener: Token, text: string, closer: Token): 
   const isEndInWord = isInWord(closer);
   if (isStartInWord && isEndInWord) return marks !== "*" && /^[\p{L}\p{N}]+$/u.test(text);
   if (marks !== "*" || !/\s/.test(text)) return true;
-  // A title may have a genitive ending, as in `*Dagens Nyheter*s`.
+  // Emphasis may end before the last letter of a word only if that is an "s", as in `*Dagens Nyheter*s`.
   return !isStartInWord && (!isEndInWord || neighbours.get(closer)?.[1] === "s");
 }
 

@@ -2,7 +2,7 @@ import { useEffect } from "react";
 import { closeThreadNotifications } from "@/lib/notifications/thread-notifications";
 import { type AppState, openThreadId, useAppStore } from "@/store";
 
-/** Closes the system notifications of a thread or cloud room once that is open in a focused window. */
+/** Closes the system notifications about a thread or cloud room when the user opens it in a focused window. */
 export function useSeenNotifications(): void {
   const openId = useAppStore((state) => openThreadId(state) ?? openRoomId(state));
   useEffect(() => {

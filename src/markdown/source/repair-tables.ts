@@ -22,10 +22,10 @@ export function repairTables(text: string): string {
   return repaired + text.slice(position);
 }
 
-/** The offsets of the top-level paragraphs. For the parser without extensions, a table is a paragraph, too. */
+/** The start and end offsets of the top-level paragraphs and tables, which CommonMark reads as paragraphs. */
 function findParagraphs(text: string): (readonly [start: number, end: number])[] {
   const end = text.trimEnd().length;
-  // A table on its own, the most common case, needs no parser.
+  // Most calls pass a single table. Its lines all start with a bar, so the parser is not needed.
   const isOne = text
     .slice(0, end)
     .split("\n")

@@ -82,7 +82,7 @@ function applyMarks(marks: OpenMark[], run: string, text: string, position: numb
   const character = run[0] ?? "";
   const [before = "", after = ""] = [text[position - 1], text[position + run.length]];
   if (isLiteral(run, before + after)) return;
-  // The star in "*for Lehrer*innen" does not end the emphasis.
+  // An asterisk inside a later word does not end the emphasis, as in "*for Lehrer*innen".
   const isLaterWord = text.lastIndexOf(" ", position) > text.lastIndexOf("*", position - 1);
   if (run === "*" && isLaterWord && /^[a-zà-ÿ]{2}$/i.test(before + after)) return;
   const { canOpen, canClose } = emphasisRoles(character, text[position - 1], text[position + run.length]);

@@ -253,8 +253,8 @@ function keepSizeModes(layer: DesignNode, oldFrame: DesignNode, newFrame: Design
   if (stopsWrapping && !isFit) next = restyle(next, equalShareCss(next));
   const isOneOfMany = (newFrame.children?.filter((each) => !isAbsolute(each)).length ?? 0) > 1;
   for (const axis of DIMENSIONS) {
-    // A text that was as wide as its words keeps its `align-self` in a frame that loses its layout. There, it is as wide
-    // as the frame. In the next layout, it must fit its words again.
+    // In a frame without a layout, every text is as wide as the frame. An `align-self` that is left from an earlier flex
+    // layout means that the text was as wide as its words there. It gets that width again in the new layout.
     const modeBefore = isStretched(child.style["align-self"]) ? actualSizeModeOf : sizeModeOf;
     const mode = modeBefore(child, oldFrame, axis);
     // Without a layout, layers follow each other downwards. With a height of 100%, each would take the whole frame.

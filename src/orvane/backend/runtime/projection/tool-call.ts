@@ -55,7 +55,7 @@ function reportsFailure({ input, output }: RuntimeToolPart["state"]): boolean {
   const response = jsonRecordOf(output);
   if (response?.ok === false) return true;
   if ((input?.action ?? input?.tool) !== "shell.exec") return false;
-  // The exit code is null if the command was ended, such as by a timeout.
+  // The exit code is null if a signal ended the command, for example after a timeout.
   const { exitCode = 0, timedOut } = fieldsOf(response?.data ?? response);
   return exitCode !== 0 || timedOut === true;
 }

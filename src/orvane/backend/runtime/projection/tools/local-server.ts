@@ -25,7 +25,7 @@ export function localServerFromText(...texts: readonly (string | undefined)[]): 
   return port >= 1 && port <= 65_535 ? { port, path } : null;
 }
 
-/** Whether the server of a running command answers yet. Before, a preview would show only an error. */
+/** Whether the server that a command has started answers requests. Until then, its preview would show an error. */
 export function isServing(port: number, command = "", output = ""): boolean {
   // Python's server starts at once, and prints its address only in a terminal.
   return /\bhttp\.server\b/.test(command) || new RegExp(`(?<!-)(?:port|\\bon|:):?\\s*${port}\\b`, "i").test(output);
