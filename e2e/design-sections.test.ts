@@ -161,6 +161,18 @@ test("children keep Fill, Fit and their sizes through row, grid and column, and 
   await expectSavedStyle("fixed").toMatchObject({ width: "60px" });
 });
 
+test("layers that were drawn on an artboard keep their places in its flex layout and follow its gap", async () => {
+  await openBoard(frame("title", placed(40, 40, 200, 30)), frame("card", placed(40, 90, 300, 120)));
+  const before = await boxOf(layer(page, "card"));
+  await page.getByRole("treeitem", { name: "Home", exact: true }).click();
+  await section("Flex").click("Use flex layout (⇧A)");
+  await expectSavedStyle("card").not.toHaveProperty("position");
+  expect(await boxOf(layer(page, "card"))).toEqual(before);
+  await section("Flex").fillField("Gap", "45");
+  const cardY = async () => (await boxOf(layer(page, "card"))).y;
+  await expect.poll(cardY).toBeCloseTo(before.y + 25 * (await zoomOf(page)), 0);
+});
+
 test("layers that filled their frame have the expected size after they were pasted elsewhere", async () => {
   const column = { display: "flex", "flex-direction": "column", padding: "20px" };
   const photoSize = { width: "100%", height: "60px" };
