@@ -17,7 +17,10 @@ const MARK_PATTERN = /\]|^[ \t>]*(?:[-+*]|\d{1,9}[.)])[ \t]/gm;
 /** The maximum number of emphasis marks, which the parser handles faster. Underscores inside words are not counted. */
 const MAX_EMPHASIS = 3000;
 const EMPHASIS_PATTERN = /\*+|(?<!\w)_+|(?<!_)_+(?!\w)/g;
-/** For each address behind an underscore, as in "_www.a.com_", the parser may read the whole rest of the word again. */
+/**
+ * The maximum number of addresses after an underscore, as in "_www.a.com_". For each, the parser may read the rest of
+ * the word again.
+ */
 const MAX_ADDRESSES = 100;
 const ADDRESS_PATTERN = /_www\./gi;
 

@@ -131,7 +131,7 @@ test.each([
   "_ _ _ _ _",
   "C:\\Users\\me\\.ssh, %APPDATA%\\_old, C:\\a\\*.log; it costs 5$ (US$6) or C:\\5$",
   "The d**n b**l, ¯\\_(ツ)_/¯",
-])("the marks in %j are not taken for formatting", (text) => {
+])("the characters in %j are not parsed as formatting", (text) => {
   expect(visibleText(createMarkdownRenderer()(text, false))).toBe(text);
 });
 
@@ -155,7 +155,7 @@ test.each<{ name: string; text: string; end: RegExp }>([
   { name: "definitions", text: Array.from({ length: 500 }, (_, index) => `[a${index}]: b\n\n`).join(""), end: /./ },
   { name: "comments", text: "<!--".repeat(10_000), end: /&lt;!--<\/p>/ },
   { name: "addresses", text: `${"a_www.".repeat(3300)}\n\n`.repeat(5), end: /a_www\.\s*<\/p>/ },
-])("a hostile message of many $name cannot stop the app", ({ text, end }) => {
+])("a hostile message of many $name cannot freeze the app", ({ text, end }) => {
   const before = process.cpuUsage();
   expect(markupOf(text)).toMatch(end);
   expect(process.cpuUsage(before).user / 1000).toBeLessThan(5000);

@@ -22,8 +22,8 @@ function keepNumber(this: CompileContext, token: Token): void {
 }
 
 /**
- * The `value` of a list item's element. Undefined if it is counted, as in a list whose items all begin with "1.". Other
- * numbers repeat on purpose, as in a ranking with two first places.
+ * The `value` attribute of a list item. Undefined if browsers should count the item: a first item with the number 1, or
+ * a list whose items are all written as "1.". Other repeated numbers are kept, as in a ranking with two first places.
  */
 export function itemValue({ children }: List, index: number): number | undefined {
   const number = children[index]?.data?.number;

@@ -83,7 +83,7 @@ const SELECTED =
 test.each([
   ['add a text "Hello" to "Card"', "Home(Title Card(Note Hello))"],
   ['remove "Title"', "Home(Card(Note))"],
-  ['remove "Welcome"', "Home(Card(Note))"], // by its text
+  ['remove "Welcome"', "Home(Card(Note))"], // the text of the layer "Title"
   ['move "Title" into "Card"', "Home(Card(Note Title))"],
   [`remove it${SELECTED}`, "Home(Title Card)"],
   ['move "Card" into "Card"', "Home(Title Card(Note))"],

@@ -32,8 +32,8 @@ export function findBoard(name: string, { manifest, selection }: Design): Design
 
 /**
  * Finds the selected layers, or a layer by name. Searches the selected board or `firstBoard` first. A board's own name
- * matches its root layer. If no layer has the name, a text with these words is found, because users see only the text:
- * a layer that was named after its text keeps that name when the text changes.
+ * matches its root layer. If no layer has the name, searches for a layer with this text: users see the text of
+ * a layer, and its name may still be an earlier text.
  */
 export async function findLayers(name: string, design: Design, firstBoard?: string): Promise<FoundLayers> {
   const { folder, manifest, selection } = design;

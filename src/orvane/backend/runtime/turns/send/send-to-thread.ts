@@ -192,7 +192,7 @@ function showSendError(live: LiveThread, send: SendTracker, error: unknown): voi
   const addErrorRow = (suffix: string, text: string) => {
     const id = rowId(threadId, numberOfRow(send.rowId) ?? at, suffix);
     addRow(live, { id, role: "bot", kind: "text", text, at, turnTerminal: true });
-    notifyFailure(live, text); // the computer may have been waking for minutes, and the user has left
+    notifyFailure(live, text); // the user may have left while the computer was waking
   };
   if (!blockedBy) addErrorRow("error", errorText(`Could not reach this bot's computer: ${reason}`));
   else if (blockedBy !== "agent") addErrorRow(`${blockedBy}-held`, `${WARNING_SIGN} ${reason}`);
