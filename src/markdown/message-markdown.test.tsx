@@ -110,7 +110,7 @@ test.each([
   "5$ से 10$ तक।",
   "Set $HOME or $PATH, then $HOME/bin:$PATH.",
   "join($a,$b) adds “$name” and “$email”, or $a+$b.",
-])("the dollar signs in %j are not taken for formulas, also while it streams", (text) => {
+])("the dollar signs in %j are not parsed as math, even while the text streams", (text) => {
   const plain = text.replace(/^- |\\(?=\$)/gm, "").replace(/\s+/g, " ");
   expect(visibleText(createMarkdownRenderer()(text, false))).toBe(plain);
   const render = createMarkdownRenderer();
@@ -142,7 +142,7 @@ test.each([
   "$$\\text{Margin} = \\frac{\\text{Net income}}{\\text{Total revenue}}$$",
   "$ x + y $ and $ n $ items of $5 kg$ at $10 km/h$ each",
   "The $n$th $a$, the $b$-axis and $E = mc^2.$",
-])("the formulas in %j never show as source text, also while it streams", (text) => {
+])("the formulas in %j never show as source text, even while the text streams", (text) => {
   const render = createMarkdownRenderer();
   for (let length = 1; length <= text.length; length += 1) {
     expect(visibleText(render(text.slice(0, length), true))).not.toMatch(/(?<!\\)\$/);

@@ -103,7 +103,10 @@ export async function runCommand(
   return { exitCode: code ?? 1, hadOthers };
 }
 
-/** Whether the process group of a command that has exited holds more than the watcher. On Windows, nothing is ended. */
+/**
+ * Whether programs that the command started still run after it has exited. Always false on Windows, where they are not
+ * ended.
+ */
 async function hasOtherProcesses({ pid }: ChildProcess): Promise<boolean> {
   if (process.platform === "win32") return false;
   const { stdout } = await promisify(execFile)("pgrep", ["-g", String(pid)]).catch(

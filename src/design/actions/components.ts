@@ -283,7 +283,8 @@ function sizeContextOfMain({ manifest, artboards }: DesignSnapshot, main: Design
   const board = allArtboards(manifest).find(({ id }) => id === boardId);
   const root = artboards.get(boardId);
   const isOnBoard = board && isAbsolute(main) && root?.children?.some(({ id }) => id === main.id);
-  // A board on another page is not rendered, but the size between pins to both of its sides is known.
+  // A board on another page is not rendered. The size of a layer that is pinned to both sides follows from the size of
+  // the board.
   const pinned = AXES.flatMap((axis) => {
     const size = isOnBoard ? sizeBetweenPins(main.style, axis, board[DIMENSION_OF[axis]]) : null;
     return size === null ? [] : [[DIMENSION_OF[axis], pxText(Math.max(0, size))]];

@@ -9,7 +9,10 @@ declare module "mdast" {
   }
 }
 
-/** Keeps the number of each list item. Markdown counts on from the first one: 3, 7 and 12 would become 3, 4 and 5. */
+/**
+ * Keeps the number of each list item as written. Browsers count on from the first one, and would show 3, 7 and 12 as 3,
+ * 4 and 5.
+ */
 export const itemNumberExtension: Extension = { enter: { listItemValue: keepNumber } };
 
 function keepNumber(this: CompileContext, token: Token): void {

@@ -181,7 +181,7 @@ test("makes boards and fills those that are still empty, moves one and removes o
   expect(existsSync(file(`artboards/${two!.id}.json`))).toBe(false);
 });
 
-test("goes on if the user deletes boards that it has not finished", async () => {
+test("the agent continues if the user deletes boards that are not finished", async () => {
   const { completeTurn, boards, tree, file } = setUp();
   const completed = completeTurn('make boards "One", "Two", "Three"\nset the text of "Title" to "Hello"');
   await expect.poll(boards).toHaveLength(5);

@@ -80,7 +80,10 @@ export function assertRemovable(found: FoundLayers): void {
   if (layers.some((layer) => inInstances.has(layer))) throw new ImpossibleEdit(instanceNote(namesOf(found)));
 }
 
-/** The editor rebuilds these layers from their main components. It would undo their removal, and drop new ones. */
+/**
+ * Returns the layers inside instances. They cannot be added or removed, because the editor rebuilds them from their
+ * main components.
+ */
 function layersInInstances({ tree }: FoundLayers): ReadonlySet<DesignNode> {
   const instances = layersOf(tree).filter(({ instanceOf }) => instanceOf);
   return new Set(instances.flatMap((instance) => layersOf(instance).slice(1)));

@@ -38,7 +38,7 @@ const RULES: readonly (readonly [Kind, RegExp])[] = [
   ["look", /^sed\s+(?:-n\s+)?(["']?)[\d,$]+[pdq]\1(?:\s+[^\s-]\S*)*$/i],
   [
     "look",
-    // Not in `ls=1 ./run` or `ls-all.sh`.
+    // The command name must be complete, unlike in `ls=1 ./run` and `ls-all.sh`.
     /^(?:get-content|cat|type|head|tail|less|more|rg|grep|select-string|ls|dir|get-childitem|find|wc|sort|uniq|echo)(?=[\s<]|$)/i,
   ],
   ["script", /^(?:node|python3?|deno|bun|tsx)\s/i],

@@ -36,7 +36,10 @@ import { chosenVariant, ownValue, propertyNames } from "./variants";
 
 const TRACKED_ROOT_STYLES = TRACKED_OVERRIDE_STYLES.filter((property) => !INSTANCE_OWN_STYLES.has(property));
 
-/** With `isReload`, the edits were made by other programs. */
+/**
+ * Stores edits of the layers inside instances as overrides of the instances. Pass `isReload` if other programs made the
+ * edits.
+ */
 export function captureInstanceEdits(previous: BoardTrees, next: BoardTrees, isReload = false): BoardTrees {
   let lookup: MainLookup | undefined;
   function captureLayerEdits(previousTree: DesignNode, node: DesignNode): DesignNode {

@@ -92,8 +92,8 @@ export function intoView(
 }
 
 /**
- * Stretches a layer that is pinned to both sides over a frame that is smaller than its distances to them, such as a
- * phone's artboard. Otherwise it would have no width or height there.
+ * If a frame is too small for the distances that a layer keeps to two opposite sides, makes the layer fill the frame.
+ * Otherwise the layer would have no width or height, for example on the artboard of a phone.
  */
 export function withRoomBetweenPins(layer: DesignNode, parentSize: Size): DesignNode {
   if (!isAbsolute(layer)) return layer;

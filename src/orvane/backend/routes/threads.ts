@@ -44,7 +44,7 @@ export function registerThreadRoutes(): void {
     await deleteThreadSession(bot, params.threadId);
     forgetThreadPreferences(bot, params.threadId);
     if (bot.activeThreadId) await loadThreadIfStale(bot, bot.activeThreadId); // The newly active thread may not be loaded yet.
-    // The deleted thread stays open until now, and the user may have gone on typing.
+    // The user could type in the deleted thread until now. Move this text to the thread that opens instead.
     if (draftRevision(draftId) !== revision) moveDeletedDraft(draftId, botDraftId(params.id, bot.activeThreadId ?? ""));
     return changedBotResponse(bot);
   });

@@ -93,7 +93,7 @@ function openLab(sessionId: string) {
   };
 }
 
-test("a bot that refused messages is told about them with the next one", async () => {
+test("the prompt for a message also contains the earlier messages that could not be delivered to the bot", async () => {
   const { agent, say, written } = openLab("seat");
   const outOfCredits = () => Response.json({ message: "Out of credits" }, { status: 402 });
   agent.intercept = (request) => (request === "POST prompt" ? outOfCredits() : undefined);

@@ -242,7 +242,7 @@ async function promptBot(bot: BotRecord, request: TurnRequest): Promise<readonly
     await waitForTurnEnd(live);
     emitThreadMessages(live);
     const reply = lastReplyOf(threadId, turn.member);
-    // The earlier page load may have ended before it recorded this.
+    // Record the delivery again, because the page may have closed before it was recorded.
     const told = [message, ...(turn.from ? lastReplyOf(threadId, turn.from) : [])];
     if (reply.length > 0) markAsTold(threadId, turn.member, new Set(told.map(({ id }) => id)));
     return reply;
