@@ -107,7 +107,7 @@ test("pressing, dragging over and dropping a bot on a slot create there; a moved
   await calendarBlock(dayColumn("Friday"), "Dropped 1:00 PM").waitFor();
 });
 
-test("the calendar scrolls to a routine that was created for an hour out of sight", async () => {
+test("the calendar scrolls to a new routine whose time is not in view", async () => {
   await openNextWeek();
   await pointAt(dayColumn("Monday"), 20);
   await page.keyboard.press("c");

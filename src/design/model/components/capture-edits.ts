@@ -211,8 +211,8 @@ function recordRetargeted(instance: DesignNode, edit: LayerEdit, lookup: MainLoo
 }
 
 /**
- * Returns the props to store in the override of a nested instance. If it still shows the component of `source`, these are
- * only the props that differ, so that later changes of the others reach it.
+ * Returns the props to store in the override of a nested instance. If it still shows the component of `source`, these
+ * are only the props that differ, so that it follows later changes of the others.
  */
 function propsToKeep({ instanceOf, props }: DesignNode, source: DesignNode | undefined): DesignProps | undefined {
   if (isShallowEqual(props, source?.props)) return undefined;

@@ -353,8 +353,9 @@ function hasFailedToStart(stage: string): boolean {
 }
 
 /**
- * Records that a bot has received these messages. Call it only after the delivery: if that fails or the page closes, the
- * bot's next prompt must include them. Their times may have been corrected meanwhile.
+ * Records that a bot has received these messages. Call it only after the delivery: if that fails or the page closes,
+ * the bot's next prompt must include them. Takes ids, because the times of the messages may have been corrected during
+ * the delivery.
  */
 function markAsTold(threadId: string, { id: botId }: MemberIdentity, messageIds: ReadonlySet<string>): void {
   const { room, thread } = findRoomThread(threadId) ?? {};

@@ -112,7 +112,8 @@ async function deliverIfMissing(live: LiveThread, text: string, send: SendTracke
 async function deliverMessage(live: LiveThread, text: string, send: SendTracker, isResumed = false): Promise<void> {
   const { bot, threadId } = live;
   const message = await abortable(prepareMessage(live, text, send), send.signal);
-  // After a long time offline, only the reconnection shows that a resumed message had arrived.
+  // A resumed message may have arrived before. After a long time offline, this is known only once the thread is
+  // connected again.
   if (!isResumed || isPending(live, send)) await promptWithWakeRetry(live, message, send);
   instructed.add(threadId);
   send.markDelivered();
