@@ -16,7 +16,7 @@ const itemNumbersHtml: HtmlExtension = {
       if (this.getData("expectFirstItem") && itemNumber !== 1) this.tag(` start="${itemNumber}"`);
     },
     listItemMarker() {
-      // Items that are all written as "1." get no value, so that the browser counts them.
+      // Items written as "1." get no value, so that browsers count the items of a list in which all are written so.
       const value = itemNumber === undefined || itemNumber === 1 ? "" : ` value="${itemNumber}"`;
       itemNumber = undefined;
       // This handler replaces micromark's own one. The rest does the same as that.

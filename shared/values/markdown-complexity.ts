@@ -32,11 +32,11 @@ const CODE_BLOCK_PATTERN =
   /^((`{3,20}|~{3,20})(?![`~]|[^\r\n]*`)[\s\S]*?(?:[\r\n] {0,3}\2[`~]*[ \t]*(?=[\r\n]|$)|(?![\s\S])))/m;
 
 /**
- * Splits a Markdown text into parts that the parser reads quickly one by one. Returns undefined if it could take minutes
- * even so: show the text as plain text then.
+ * Splits a Markdown text into parts that the parser reads quickly one by one. Returns undefined if parsing could still
+ * take minutes. The caller must then show the text as plain text.
  *
- * In a complex text, each code block becomes a part of its own. The parser reads code of any length quickly, but a hostile
- * line before a code block, such as "<!--", could make it read the code as prose.
+ * In a complex text, each code block becomes a part of its own. The parser reads code of any length quickly, but a
+ * hostile line before a code block, such as "<!--", could make it read the code as prose.
  */
 export function splitMarkdown(text: string): readonly string[] | undefined {
   if (!isMarkdownTooComplex(text)) return [text];

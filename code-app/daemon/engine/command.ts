@@ -115,7 +115,9 @@ async function hasOtherProcesses({ pid }: ChildProcess): Promise<boolean> {
   return stdout.trim().includes("\n");
 }
 
-/** Ends a command's processes. Gives them time to delete lock files, which would make Git refuse to work from then on. */
+/**
+ * Ends a command's processes. First gives them time to clean up, because Git refuses to work if a lock file is left.
+ */
 async function stopTree(child: ChildProcess): Promise<void> {
   const deadline = Date.now() + GRACE_MS;
   let isRunning = process.platform !== "win32" && signalGroup(child, "SIGTERM");

@@ -21,8 +21,8 @@ export function layerShadowPatch(layer: StyledLayer, shadow: Shadow | null): Sty
 }
 
 /**
- * Whether the layer's shadow is a drop-shadow(), which follows its outline. A `box-shadow` is always rectangular, even
- * around words or a circle that was drawn as a vector.
+ * Whether the layer's shadow is a drop-shadow(), which follows its outline. A `box-shadow` has the shape of the box,
+ * not of words or of a circle that was drawn as a vector.
  */
 export function shadowFollowsOutline({ type, style }: StyledLayer): boolean {
   const clip = style["background-clip"] ?? style["-webkit-background-clip"];
