@@ -11,7 +11,7 @@ const HIDDEN_CODE =
   /(?:[$<>]|(?:^|\s)=?)\(|\$(?:\[|\{(?!\w+\}))|`|\s-(?:en|enc|encodedcommand)\b|\b(?:iex|invoke-expression)\b|\bbase64\b/i;
 /** Separators between commands. A single "&" is one too, unless it belongs to a redirection such as "2>&1". */
 const SEPARATOR = /&&|\|\||[;|\n\r]|(?<!>)&(?!>)/;
-/** An option that the shell reads as if it had no quotes and escapes, such as `'-delete'` or `\-exec`. */
+/** Matches an option that contains quotes or backslashes, such as `'-delete'` or `\-exec`. The shell removes these. */
 const QUOTED_OPTION = /(?<=\s)["'\\]*-["'\\-]*\w[\w"'\\-]*/g;
 const FILE_NAME = /(?<![\w.-])[\w.-]+\.(?:json|css|md|html|tsx?|jsx?|txt|png|svg)\b/g;
 
