@@ -223,7 +223,7 @@ export function openRoomTurns(
     const error = replies.at(-1)?.info.error;
     // Deleting a thread deletes its conversation first, which ends the turn.
     if (agents.history(conversationId).length === 0) throw new Error("my thread was deleted");
-    // This is also how a turn ends in which the owner denies a request.
+    // The bot's owner has stopped the turn, or has denied one of its requests.
     if (error?.name === "MessageAbortedError") throw new Error("my owner has stopped me");
     if (error) throw new Error(error.data?.message ?? error.name);
     return replies.map(replyTextOf).findLast((text) => text !== "");

@@ -19,7 +19,7 @@ const itemNumbersHtml: HtmlExtension = {
       // Items written as "1." get no value, so that browsers count the items of a list in which all are written so.
       const value = itemNumber === undefined || itemNumber === 1 ? "" : ` value="${itemNumber}"`;
       itemNumber = undefined;
-      // This handler replaces micromark's own one. The rest does the same as that.
+      // The rest repeats what micromark's own handler does, which this one replaces.
       if (this.getData("expectFirstItem")) this.tag(">");
       else {
         if (this.getData("lastWasTag") && !this.getData("slurpAllLineEndings")) this.lineEndingIfNeeded();
