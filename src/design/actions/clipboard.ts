@@ -39,7 +39,7 @@ import { commitUnlessSelfNested } from "./commit";
 import { indexOutsideMasks, isImageFile, reportFailure, saveImage } from "./create-layers";
 import { deleteSelection } from "./edit-layers";
 import { select, showHint, trackMovingOn } from "./editor";
-import { sizeContextOf, shareOfWidth } from "./layout";
+import { shareOfWidth, sizeContextOf } from "./layout";
 import { adaptForeignClipboard } from "./paste-from-design";
 import { revealAddedLayers } from "./viewport";
 

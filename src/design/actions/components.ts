@@ -39,7 +39,7 @@ import {
 } from "../model/layout/constraints";
 import { isAbsolute, isLayoutFrame, isRowFlex } from "../model/layout/frame-kinds";
 import { aboveDrawnLayers } from "../model/layout/placement";
-import { type SizeContext, isFitInWidth, keepCopiedSize } from "../model/layout/size-modes";
+import { isFitInWidth, keepCopiedSize, type SizeContext } from "../model/layout/size-modes";
 import type { LayerRef } from "../model/selection";
 import { boardTree, currentPage, type DesignSession, selectedLayers } from "../model/session";
 import { setStyleEntries } from "../model/style-patch";
@@ -47,7 +47,7 @@ import { showBoard } from "./boards";
 import { commitBoard, commitNewLayers, commitUnlessSelfNested, showSelfNestingNotice } from "./commit";
 import { insertAbsolute } from "./create-layers";
 import { select, showHint } from "./editor";
-import { sizeContextOf, shareOfWidth } from "./layout";
+import { shareOfWidth, sizeContextOf } from "./layout";
 import { revealAddedLayers } from "./viewport";
 
 /** Returns the changed layer. `taken` contains the ids of the layer's board; add new ids to it. */

@@ -19,11 +19,11 @@ import { absolutePositionPatch, intoFlow } from "../model/layout/placement";
 import {
   applySizeMode,
   contentSize,
-  type SizeContext,
   growFromContent,
   isFitInWidth,
   isHugging,
   keepSetSizes,
+  type SizeContext,
   type SizeMode,
   shareWidth,
   sizeFromFrame,
