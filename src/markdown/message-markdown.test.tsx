@@ -84,6 +84,7 @@ test.each([
   ["Card ****-****-****-4242 was", "Card ****-****-****-4242 was"],
   ["**The “*” is", "The “*” is"],
   ["*Für Schüler*innen und", "Für Schüler*innen und"],
+  ["**ข้อ 1:**ทำ", "ข้อ 1:ทำ"],
   ["[![Build][badge]][site] runs", "runs"],
   [`[a](b c ${"(ddddddddd".repeat(9)}"`, `[a](b c ${"(ddddddddd".repeat(9)}&quot;`], // must not take long
 ])("while streaming, %j shows as %j", (text, shown) => {
@@ -207,6 +208,11 @@ describe("rendering", () => {
       "gender stars beside emphasis",
       "*Nur für Schüler*innen:* **Lehrer*innen** und Lehrer*innen lesen *Faust* mit Schüler*innen",
       /<em>Nur für Schüler\*innen:<\/em> <strong[^>]*>Lehrer\*innen<\/strong> und Lehrer\*innen lesen <em>Faust<\/em> mit Schüler\*innen</,
+    ],
+    [
+      "quotes in bold that follow or precede a word without a space",
+      "و**«أ»** ו**«ב»** **«ค»**ง **「あ」**い",
+      /^<p[^>]*>(?:[^<*]*<strong[^>]*>.{3}<\/strong>){4}い/,
     ],
     ["quotes in italics in parentheses", "a (*¿b?*) c (*¿d?*)", /a \(<em>¿b\?<\/em>\) c \(<em>¿d\?<\/em>\)/],
     ["escapes beside a path", "C:\\\\a\\\\b c:\\d \\*e\\* 1\\. f", /^<p[^>]*>C:\\a\\b c:\\d \*e\* 1\. f</],
