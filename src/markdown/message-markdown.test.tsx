@@ -49,6 +49,18 @@ describe.each(Object.entries({ ...SAMPLE_REPLIES, tabular: longTable }))("the %s
   });
 });
 
+test("a readme with code blocks of its own stays one block, also while it streams", () => {
+  const readme = "# App\n\n```bash\nnpm i\n```\n\n## Files\n\n```\nsrc/\n```\n\nMIT";
+  const reply = `Here:\n\n\`\`\`markdown\n${readme}\n\`\`\`\n\n**Done**`;
+  const whole = `Here: ${readme} Done`.replace(/\s+/g, " ");
+  expect(visibleText(createMarkdownRenderer()(reply, false))).toBe(whole);
+  const render = createMarkdownRenderer();
+  for (let length = 1; length <= reply.length; length += 1) {
+    const shown = visibleText(render(reply.slice(0, length), true));
+    expect(whole.slice(0, shown.length), `after ${reply.slice(0, length)}`).toBe(shown);
+  }
+});
+
 test("a long table that streams is not rendered again for each row, and is complete at the end", () => {
   const render = createMarkdownRenderer();
   const tableOf = (rows: number) => `| A |\n| - |\n${"| b |\n".repeat(rows)}`;
