@@ -1,3 +1,5 @@
+import { separateNestedFences } from "../markdown/nested-fences";
+
 /**
  * Deeper nesting of lists, quotes or emphasis could freeze or crash parsing and rendering. Real text never comes close.
  */
@@ -38,7 +40,8 @@ const CODE_BLOCK_PATTERN =
  * In a complex text, each code block becomes a part of its own. The parser reads code of any length quickly, but a
  * hostile line before a code block, such as "<!--", could make it read the code as prose.
  */
-export function splitMarkdown(text: string): readonly string[] | undefined {
+export function splitMarkdown(markdown: string): readonly string[] | undefined {
+  const text = separateNestedFences(markdown);
   if (!isMarkdownTooComplex(text)) return [text];
   const pieces = text.split(CODE_BLOCK_PATTERN); // prose, block, fence, prose and so on
   const prose = pieces.filter((_, index) => index % 3 === 0).join("\n");

@@ -49,6 +49,18 @@ describe.each(Object.entries({ ...SAMPLE_REPLIES, tabular: longTable }))("the %s
   });
 });
 
+test("a readme with code blocks of its own stays one block, also while it streams", () => {
+  const readme = "# App\n\n```bash\nnpm i\n```\n\n## Files\n\n```\nsrc/\n```\n\nMIT";
+  const reply = `Here:\n\n\`\`\`markdown\n${readme}\n\`\`\`\n\n**Done**`;
+  const whole = `Here: ${readme} Done`.replace(/\s+/g, " ");
+  expect(visibleText(createMarkdownRenderer()(reply, false))).toBe(whole);
+  const render = createMarkdownRenderer();
+  for (let length = 1; length <= reply.length; length += 1) {
+    const shown = visibleText(render(reply.slice(0, length), true));
+    expect(whole.slice(0, shown.length), `after ${reply.slice(0, length)}`).toBe(shown);
+  }
+});
+
 test("a long table that streams is not rendered again for each row, and is complete at the end", () => {
   const render = createMarkdownRenderer();
   const tableOf = (rows: number) => `| A |\n| - |\n${"| b |\n".repeat(rows)}`;
@@ -84,6 +96,7 @@ test.each([
   ["Card ****-****-****-4242 was", "Card ****-****-****-4242 was"],
   ["**The “*” is", "The “*” is"],
   ["*Für Schüler*innen und", "Für Schüler*innen und"],
+  ["**ข้อ 1:**ทำ", "ข้อ 1:ทำ"],
   ["[![Build][badge]][site] runs", "runs"],
   [`[a](b c ${"(ddddddddd".repeat(9)}"`, `[a](b c ${"(ddddddddd".repeat(9)}&quot;`], // must not take long
 ])("while streaming, %j shows as %j", (text, shown) => {
@@ -207,6 +220,11 @@ describe("rendering", () => {
       "gender stars beside emphasis",
       "*Nur für Schüler*innen:* **Lehrer*innen** und Lehrer*innen lesen *Faust* mit Schüler*innen",
       /<em>Nur für Schüler\*innen:<\/em> <strong[^>]*>Lehrer\*innen<\/strong> und Lehrer\*innen lesen <em>Faust<\/em> mit Schüler\*innen</,
+    ],
+    [
+      "quotes in bold that follow or precede a word without a space",
+      "و**«أ»** ו**«ב»** **«ค»**ง **「あ」**い",
+      /^<p[^>]*>(?:[^<*]*<strong[^>]*>.{3}<\/strong>){4}い/,
     ],
     ["quotes in italics in parentheses", "a (*¿b?*) c (*¿d?*)", /a \(<em>¿b\?<\/em>\) c \(<em>¿d\?<\/em>\)/],
     ["escapes beside a path", "C:\\\\a\\\\b c:\\d \\*e\\* 1\\. f", /^<p[^>]*>C:\\a\\b c:\\d \*e\* 1\. f</],
