@@ -200,7 +200,7 @@ test("layers that filled their frame have the expected size after they were past
   await page.getByRole("treeitem", { name: "menu", exact: true }).click();
   await page.keyboard.press("ControlOrMeta+v");
   await expectSavedStyle("line-4").toMatchObject({ flex: "1 1 0", height: "10px" });
-  // Together, these two need more than their share of the row.
+  // Each of these two layers is 70 pixels wide, but an equal share of the row with both is 60 pixels.
   await selectLayer("upper");
   await layer(page, "lower").click({ modifiers: ["Shift"] });
   await page.keyboard.press("ControlOrMeta+c");
