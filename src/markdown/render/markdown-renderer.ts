@@ -31,7 +31,7 @@ interface JoinedBlock {
   readonly element: ReactNode;
 }
 
-/** What follows this many costly marks stays plain text, so that a hostile message cannot stop the app. */
+/** What follows this many costly marks stays plain text, so that a hostile message cannot freeze the app. */
 const MAX_COSTLY_MARKS = 3000;
 
 const MARKDOWN_CACHE_LIMIT = 800;
