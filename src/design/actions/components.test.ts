@@ -1179,7 +1179,7 @@ test("a detached or pushed instance with another icon keeps the text that its ma
   await expectReopensEqual();
 });
 
-test("an instance keeps another icon that it shows when the main component detaches its own", async () => {
+test("an instance keeps an icon that it has swapped when the main component detaches its own icon", async () => {
   const { session, layer, edit, expectReopensEqual } = await openKit();
   swapComponent(session, { board: "home", node: "buy-icon" }, "kit/heart");
   edit("buy-icon-shape", { text: "Mine" });
