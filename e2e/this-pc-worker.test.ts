@@ -30,8 +30,8 @@ test("a thread works with the files of its folder, byte for byte", async () => {
 
   const { result } = await worker.call("fs.list", { path: worker.project });
   expect(result?.entries).toMatchObject([
-    { name: "new", kind: "folder" },
-    { name: "run.sh", kind: "file" },
+    { name: "new", kind: "folder", isDirectory: true },
+    { name: "run.sh", kind: "file", isDirectory: false },
   ]);
   await worker.call("fs.delete", { path: inProject("new") });
   expect((await worker.call("fs.stat", { path: inProject("new") })).code).toBe("NOT_FOUND");

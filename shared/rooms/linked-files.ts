@@ -22,7 +22,9 @@ const LINK =
 const RECEIVED = /^\/workspace\/received\/\d+\//;
 const MAX_FILES = 10;
 
-/** The number of the last folder for copies. It is a time, unless several folders were needed in one millisecond. */
+/**
+ * The name of the last folder for copies: the current time in milliseconds, or the next number if that name is taken.
+ */
 let lastFolder = 0;
 
 /**

@@ -54,7 +54,10 @@ export const TUNNEL_RESULTS = {
   "fs.read": z.object({ content: z.string(), encoding: z.enum(["utf-8", "base64"]), size: z.number() }),
   "fs.write": z.object({ size: z.number() }),
   /** The entries are sorted by name. Symlinks are listed with the type of their target. */
-  "fs.list": z.object({ entries: z.array(fileStat.extend({ name: z.string() })) }),
+  "fs.list": z.object({
+    /** The apps that show the listing read `isDirectory` instead of `kind`. */
+    entries: z.array(fileStat.extend({ name: z.string(), isDirectory: z.boolean() })),
+  }),
   "fs.stat": fileStat,
   "fs.delete": z.object({}),
   "shell.exec": z.object({

@@ -49,6 +49,18 @@ describe.each(Object.entries({ ...SAMPLE_REPLIES, tabular: longTable }))("the %s
   });
 });
 
+test("a readme with code blocks of its own stays one block, also while it streams", () => {
+  const readme = "# App\n\n```bash\nnpm i\n```\n\n## Files\n\n```\nsrc/\n```\n\nMIT";
+  const reply = `Here:\n\n\`\`\`markdown\n${readme}\n\`\`\`\n\n**Done**`;
+  const whole = `Here: ${readme} Done`.replace(/\s+/g, " ");
+  expect(visibleText(createMarkdownRenderer()(reply, false))).toBe(whole);
+  const render = createMarkdownRenderer();
+  for (let length = 1; length <= reply.length; length += 1) {
+    const shown = visibleText(render(reply.slice(0, length), true));
+    expect(whole.slice(0, shown.length), `after ${reply.slice(0, length)}`).toBe(shown);
+  }
+});
+
 test("a long table that streams is not rendered again for each row, and is complete at the end", () => {
   const render = createMarkdownRenderer();
   const tableOf = (rows: number) => `| A |\n| - |\n${"| b |\n".repeat(rows)}`;
@@ -84,6 +96,7 @@ test.each([
   ["Card ****-****-****-4242 was", "Card ****-****-****-4242 was"],
   ["**The “*” is", "The “*” is"],
   ["*Für Schüler*innen und", "Für Schüler*innen und"],
+  ["**ข้อ 1:**ทำ", "ข้อ 1:ทำ"],
   ["[![Build][badge]][site] runs", "runs"],
   [`[a](b c ${"(ddddddddd".repeat(9)}"`, `[a](b c ${"(ddddddddd".repeat(9)}&quot;`], // must not take long
 ])("while streaming, %j shows as %j", (text, shown) => {
@@ -110,7 +123,7 @@ test.each([
   "5$ से 10$ तक।",
   "Set $HOME or $PATH, then $HOME/bin:$PATH.",
   "join($a,$b) adds “$name” and “$email”, or $a+$b.",
-])("the dollar signs in %j are not taken for formulas, also while it streams", (text) => {
+])("the dollar signs in %j are not parsed as math, even while the text streams", (text) => {
   const plain = text.replace(/^- |\\(?=\$)/gm, "").replace(/\s+/g, " ");
   expect(visibleText(createMarkdownRenderer()(text, false))).toBe(plain);
   const render = createMarkdownRenderer();
@@ -131,7 +144,7 @@ test.each([
   "_ _ _ _ _",
   "C:\\Users\\me\\.ssh, %APPDATA%\\_old, C:\\a\\*.log; it costs 5$ (US$6) or C:\\5$",
   "The d**n b**l, ¯\\_(ツ)_/¯",
-])("the marks in %j are not taken for formatting", (text) => {
+])("the characters in %j are not parsed as formatting", (text) => {
   expect(visibleText(createMarkdownRenderer()(text, false))).toBe(text);
 });
 
@@ -142,7 +155,7 @@ test.each([
   "$$\\text{Margin} = \\frac{\\text{Net income}}{\\text{Total revenue}}$$",
   "$ x + y $ and $ n $ items of $5 kg$ at $10 km/h$ each",
   "The $n$th $a$, the $b$-axis and $E = mc^2.$",
-])("the formulas in %j never show as source text, also while it streams", (text) => {
+])("the formulas in %j never show as source text, even while the text streams", (text) => {
   const render = createMarkdownRenderer();
   for (let length = 1; length <= text.length; length += 1) {
     expect(visibleText(render(text.slice(0, length), true))).not.toMatch(/(?<!\\)\$/);
@@ -155,7 +168,7 @@ test.each<{ name: string; text: string; end: RegExp }>([
   { name: "definitions", text: Array.from({ length: 500 }, (_, index) => `[a${index}]: b\n\n`).join(""), end: /./ },
   { name: "comments", text: "<!--".repeat(10_000), end: /&lt;!--<\/p>/ },
   { name: "addresses", text: `${"a_www.".repeat(3300)}\n\n`.repeat(5), end: /a_www\.\s*<\/p>/ },
-])("a hostile message of many $name cannot stop the app", ({ text, end }) => {
+])("a hostile message of many $name cannot freeze the app", ({ text, end }) => {
   const before = process.cpuUsage();
   expect(markupOf(text)).toMatch(end);
   expect(process.cpuUsage(before).user / 1000).toBeLessThan(5000);
@@ -207,6 +220,11 @@ describe("rendering", () => {
       "gender stars beside emphasis",
       "*Nur für Schüler*innen:* **Lehrer*innen** und Lehrer*innen lesen *Faust* mit Schüler*innen",
       /<em>Nur für Schüler\*innen:<\/em> <strong[^>]*>Lehrer\*innen<\/strong> und Lehrer\*innen lesen <em>Faust<\/em> mit Schüler\*innen</,
+    ],
+    [
+      "quotes in bold that follow or precede a word without a space",
+      "و**«أ»** ו**«ב»** **«ค»**ง **「あ」**い",
+      /^<p[^>]*>(?:[^<*]*<strong[^>]*>.{3}<\/strong>){4}い/,
     ],
     ["quotes in italics in parentheses", "a (*¿b?*) c (*¿d?*)", /a \(<em>¿b\?<\/em>\) c \(<em>¿d\?<\/em>\)/],
     ["escapes beside a path", "C:\\\\a\\\\b c:\\d \\*e\\* 1\\. f", /^<p[^>]*>C:\\a\\b c:\\d \*e\* 1\. f</],

@@ -39,15 +39,15 @@ import { commitUnlessSelfNested } from "./commit";
 import { indexOutsideMasks, isImageFile, reportFailure, saveImage } from "./create-layers";
 import { deleteSelection } from "./edit-layers";
 import { select, showHint, trackMovingOn } from "./editor";
-import { placeOf, shareOfWidth } from "./layout";
+import { shareOfWidth, sizeContextOf } from "./layout";
 import { adaptForeignClipboard } from "./paste-from-design";
 import { revealAddedLayers } from "./viewport";
 
 /** The last copy in any design that was opened since the page loaded. */
 let lastCopy: { readonly session: DesignSession; readonly clipboard: DesignClipboard } | undefined;
 /**
- * The ids of its pasted boards, and the keys of its pasted layers. They are selected, but are no target for the next paste
- * of the same copy.
+ * The ids of the boards and the keys of the layers that were pasted from `lastCopy`. Pasting selects them, but the next
+ * paste of the same copy must not go into them.
  */
 let pastedIds: readonly string[] = [];
 
@@ -77,7 +77,7 @@ function selectionToCopy(session: DesignSession): DesignClipboard | undefined {
     const layers = ids.flatMap((id) => layerOutsideInstances(tree, id, mains) ?? []);
     return {
       ...{ kind: "layers", board, layers },
-      places: layers.map(({ id }) => placeOf(board, tree, id)),
+      sizeContexts: layers.map(({ id }) => sizeContextOf(board, tree, id)),
     };
   }
   const boards = (selection ? selectedBoardIds(selection) : []).flatMap((id) => {
@@ -183,7 +183,7 @@ export async function pasteClipboard(session: DesignSession, files: readonly Fil
   const copies = source.map((layer) => withFreeIds(layer, used, copied?.kind === "layers" && copied.board === board));
   if (copies.length === 0) return;
   const ids = copies.map(({ id }) => id);
-  // Layers of different boards often have the same id.
+  // A layer id is unique only within its board.
   const keyOf = (id: string) => layerKey({ board, node: id });
   const isCopied = (id: string) =>
     clipboard?.kind === "layers" && clipboard.board === board && clipboard.layers.some((layer) => layer.id === id);
@@ -198,8 +198,8 @@ export async function pasteClipboard(session: DesignSession, files: readonly Fil
     parent,
     copies.map((copy, number) => {
       const layer = takesVariants(parent) ? copy : withFields(copy, { variant: undefined });
-      const place = copied?.kind === "layers" ? copied.places[number] : undefined;
-      const sized = place ? keepCopiedSize(layer, parent, place, share) : layer;
+      const context = copied?.kind === "layers" ? copied.sizeContexts[number] : undefined;
+      const sized = context ? keepCopiedSize(layer, parent, context, share) : layer;
       return aboveDrawnLayers(withNewLayerNames(tree, parentId, sized), parent);
     }),
   );

@@ -1,4 +1,5 @@
 import { encloseSpacedPaths } from "@shared/links/spaced-paths";
+import { separateNestedFences } from "@shared/markdown/nested-fences";
 import { isMarkdownTooComplex } from "@shared/values/markdown-complexity";
 import type { Nodes } from "mdast";
 import { baseName } from "@/lib/attachments/attachment-tags";
@@ -11,11 +12,11 @@ import { parseMarkdown, withDescendants } from "../source/parse-markdown";
 /** The local files that a Markdown text links to, including duplicates. */
 export function collectMediaRefs(text: string): MessageFile[] {
   if (!/\][(:]/.test(text)) return [];
-  const pieces = createPieceCutter()(text).pieces.filter(
+  const pieces = createPieceCutter()(separateNestedFences(text)).pieces.filter(
     ({ kind, source }) => kind !== "code" && !isMarkdownTooComplex(source),
   );
   const source = encloseSpacedPaths(pieces.map(({ source }) => source).join(""));
-  // Between two amounts, as in "$5 [a](b.pdf) $6", the parser would see a formula.
+  // Parse without math. Otherwise, "$5 [a](b.pdf) $6" would contain a formula instead of a link.
   const nodes = parseMarkdown(source, { hasMath: false }).flatMap(withDescendants);
   const addresses = new Map<string, string>();
   for (const node of nodes) {

@@ -5,7 +5,12 @@ test("CSV cells are quoted, and formulas are neutralised", () => {
   const rows = [
     ["a, b", ' say "hi" ', "two\nlines"],
     ["=1", "@SUM(1)", "-2+x|y!z"],
+    ["-2+SUM (1)", "+(NOW())", "-1*LOG10(2)"],
     ["-", "+49 30 1234", "@ada"],
+    ["+1 (555) 0100", "-10 °C (14 °F)", "+5% (2026)"],
   ];
-  expect(tableCsv(rows)).toBe(`"a, b","say ""hi""","two\nlines"\n'=1,'@SUM(1),'-2+x|y!z\n-,+49 30 1234,@ada`);
+  expect(tableCsv(rows)).toBe(`"a, b","say ""hi""","two\nlines"\n'=1,'@SUM(1),'-2+x|y!z
+'-2+SUM (1),'+(NOW()),'-1*LOG10(2)
+-,+49 30 1234,@ada
++1 (555) 0100,-10 °C (14 °F),+5% (2026)`);
 });

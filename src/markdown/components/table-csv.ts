@@ -2,8 +2,8 @@ export function tableCsv(rows: readonly (readonly string[])[]): string {
   return rows.map((cells) => cells.map(csvCell).join(",")).join("\n");
 }
 
-/** Matches cells that a spreadsheet would execute, but not harmless ones such as "-" or "+10 kg". */
-const FORMULA_PATTERN = /^(?:=|[+\-@].*[(|!])/s;
+/** Matches cells that a spreadsheet would execute, but not harmless ones such as "-", "+5% (2026)" or "+1 (555) 01". */
+const FORMULA_PATTERN = /^(?:=|[+\-@](?:.*[|!]|(?:.*[-+*/^&<>=:,;(])?\s*\p{L}[\p{L}\d_.]*\s*\())/su;
 
 function csvCell(text: string): string {
   const trimmed = text.trim();

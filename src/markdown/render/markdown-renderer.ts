@@ -1,3 +1,4 @@
+import { separateNestedFences } from "@shared/markdown/nested-fences";
 import { isMarkdownTooComplex } from "@shared/values/markdown-complexity";
 import type { ReactNode } from "react";
 import { createBoundedCache } from "@/lib/cache/bounded-cache";
@@ -30,7 +31,7 @@ interface JoinedBlock {
   readonly element: ReactNode;
 }
 
-/** What follows this many costly marks stays plain text, so that a hostile message cannot stop the app. */
+/** What follows this many costly marks stays plain text, so that a hostile message cannot freeze the app. */
 const MAX_COSTLY_MARKS = 3000;
 
 const MARKDOWN_CACHE_LIMIT = 800;
@@ -45,7 +46,7 @@ export function createMarkdownRenderer(): MarkdownRenderer {
   return (text, isGrowing) => {
     const known = isGrowing ? undefined : renderCache.get(text);
     if (known) return known;
-    const { pieces, definitions } = cut(text);
+    const { pieces, definitions } = cut(separateNestedFences(text, isGrowing));
     const growingWith = isGrowing ? definitions : undefined;
     let costlyMarks = 0;
     rendered = pieces.map((piece, index) => {

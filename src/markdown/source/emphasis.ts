@@ -1,4 +1,4 @@
-import { isCjk } from "@shared/markdown/emphasis-in-cjk";
+import { needsNoSpace } from "@shared/markdown/emphasis-without-spaces";
 
 export interface MarkRoles {
   readonly canOpen: boolean;
@@ -18,8 +18,8 @@ export function emphasisRoles(mark: string, before: string | undefined, after: s
     };
   }
   return {
-    canOpen: opens || (!isBlank(after) && isCjk(before?.charCodeAt(0) ?? null)),
-    canClose: closes || (!isBlank(before) && isCjk(after?.charCodeAt(0) ?? null)),
+    canOpen: opens || (!isBlank(after) && needsNoSpace(before?.charCodeAt(0) ?? null)),
+    canClose: closes || (!isBlank(before) && needsNoSpace(after?.charCodeAt(0) ?? null)),
   };
 }
 

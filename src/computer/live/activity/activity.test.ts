@@ -1,3 +1,4 @@
+import { formatTarget } from "@shared/this-pc/page-observation";
 import { expect, test } from "vitest";
 import type { ToolCall } from "@/lib/records/tool-call";
 import { fakeSteps } from "@/store/fake-records";
@@ -77,6 +78,8 @@ test("reads a page's targets from text and from a list", () => {
     browserPageOfStep(toolCall("web_fetch", { url: "a.com" }, JSON.stringify({ data: { targets } })))?.targets;
   expect(targetsOf('[e1] button "Add" [e2] link ""')).toEqual([{ kind: "button", label: "Add" }]);
   expect(targetsOf([{ text: "Home" }, { role: "button" }, 3])).toEqual([{ kind: "link", label: "Home" }]);
+  const onThisPc = formatTarget({ ref: "el_3", role: "textbox", label: "City", value: "Basel", isNew: true });
+  expect(targetsOf([onThisPc])).toEqual([{ kind: "textbox", label: "City" }]);
 });
 
 test("reads where a step on the user's computer pointed", () => {

@@ -32,7 +32,9 @@ function readTargets(targets: unknown): PageTarget[] {
   if (typeof targets === "string") {
     return Array.from(targets.matchAll(TARGET_LINE), ([, kind = "", label = ""]) => ({ kind, label }));
   }
-  return (Array.isArray(targets) ? targets : []).filter(isRecord).flatMap((target) => {
+  return (Array.isArray(targets) ? targets : []).flatMap((target) => {
+    if (typeof target === "string") return readTargets(target);
+    if (!isRecord(target)) return [];
     const label = firstText(target, "name", "label", "text");
     return label ? [{ kind: firstText(target, "role", "kind") ?? "link", label }] : [];
   });

@@ -58,7 +58,10 @@ export function followUndoSteps(chat: AgentChat, rowId: string, turn: TurnSnapsh
   });
 }
 
-/** Also shows or clears the outlines of the turn's changes, unless those of a later turn are shown. */
+/**
+ * Sets the status of a turn's card. Also shows or clears the outlines of the turn's changes, unless those of a later
+ * turn are shown.
+ */
 function setTurnStatus(chat: AgentChat, row: ChangesRow, status: ChangesRow["status"]): void {
   const { agent, editor } = chat;
   const { rows, reviewed } = agent.get();

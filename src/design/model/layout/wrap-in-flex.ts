@@ -201,7 +201,7 @@ export function wrapInFlex(
   return { ...wrapped, tree: updateNode(wrapped.tree, wrapped.id, arrange) };
 }
 
-/** Replaces sizes in percent. In a wrapper that gets its own size from its layers, they would have no effect. */
+/** Converts sizes in percent to pixels. Percentages have no effect in a wrapper that fits its content. */
 function withSizesInPixels(node: DesignNode, box: Box): DesignNode {
   const relative = DIMENSIONS.filter((axis) => node.style[axis]?.endsWith("%"));
   const sizes = Object.fromEntries(relative.map((axis) => [axis, pxText(Math.round(box[axis]))]));

@@ -58,7 +58,7 @@ function pathAt({ botId, threadId = "" }: MessageSender, path: string): string {
 }
 
 /**
- * Adds the files of the other hand-overs that the bot has missed, because it was already waiting for its turn or because
+ * Adds the files of earlier hand-overs that the bot has missed, because it was already waiting for its turn or because
  * a newer message of the user came first.
  */
 export function withMissedFiles(

@@ -957,7 +957,7 @@ test("a bot that keeps going on its open plan does not if the user has told it t
   expect(agent.rows.at(-1)).toBe("Ada: Fine");
 });
 
-test("a bot that keeps going on its open plan notifies the user only when it has finished", async () => {
+test("a bot that continues its open plan notifies the user only when the plan is finished", async () => {
   saveBotPrefs(agent.bot.project.project_id, { keepGoing: true });
   const input = { todos: [{ content: "Tea", status: "pending" }] };
   const state = { status: "completed", input, output: "", title: "" } as const;

@@ -1,0 +1,46 @@
+/** Matches the fence of a code block, or backticks at the end of a line. The group is what follows: the language. */
+const FENCE_PATTERN = /(?<!`)`{3,}([^`\n]*)$/gm;
+const LINE_START_PATTERN = /^[ \t>]*(?:(?:[-+*]|\d{1,9}[.)])[ \t]+)*$/;
+const LANGUAGE_PATTERN = /^[\w+#.-]+\s*$/;
+
+/**
+ * Lengthens the fences of a code block that contains code blocks itself, such as a readme. Bots often write all fences
+ * with three backticks, so that the outer block would end at the first inner one. Set `isGrowing` while the text
+ * streams, because its last fence may not have arrived.
+ */
+export function separateNestedFences(text: string, isGrowing = false): string {
+  const outerFences: number[] = [];
+  let outer: { readonly index: number; readonly length: number } | undefined;
+  let hasCode = false;
+  let isInCode = false;
+  for (const { 0: line, 1: language = "", index } of text.matchAll(FENCE_PATTERN)) {
+    const lineStart = text.lastIndexOf("\n", index) + 1;
+    const length = line.length - language.length;
+    if (length < (outer?.length ?? 0) || !LINE_START_PATTERN.test(text.slice(lineStart, index))) continue;
+    if (!outer) {
+      outer = { index, length };
+      hasCode = false;
+    } else if (language.trim()) {
+      if (LANGUAGE_PATTERN.test(language)) hasCode = isInCode = true;
+    } else if (isInCode) isInCode = false;
+    else if (hasCode && opensBlock(text, lineStart, index + line.length)) isInCode = true;
+    else {
+      if (hasCode) outerFences.push(outer.index, index);
+      outer = undefined;
+    }
+  }
+  if (isGrowing && outer && hasCode) outerFences.push(outer.index);
+  let result = "";
+  let position = 0;
+  for (const index of outerFences) {
+    result += `${text.slice(position, index)}\`\`\``;
+    position = index;
+  }
+  return result + text.slice(position);
+}
+
+/** Whether a fence without a language opens a block: its code follows directly, after a blank line or a colon. */
+function opensBlock(text: string, lineStart: number, lineEnd: number): boolean {
+  const before = text.slice(Math.max(0, lineStart - 2), lineStart);
+  return /[\n:]\n/.test(before) && /^\n\S/.test(text.slice(lineEnd, lineEnd + 2));
+}
