@@ -570,6 +570,19 @@ test("an instance keeps how a picture of its own fills it", async () => {
   await expectReopensEqual();
 });
 
+test("an instance keeps the coloured edge of its main component when its border changes, also after a push", async () => {
+  const callout = { border: "1px solid #ccc", "border-left": "6px solid orange" };
+  const { session, layer, edit } = await openKit(
+    [{ ...mainComponent("note", []), style: callout }],
+    [instance("one", "note")],
+  );
+  const green = { ...callout, border: "1px solid green" };
+  edit("one", { style: green });
+  expect(Object.entries(layer("one")?.style ?? {})).toEqual(Object.entries(green));
+  pushToMain(session, { board: "home", node: "one" });
+  expect(Object.entries(layer("note", "kit")?.style ?? {})).toEqual(Object.entries(green));
+});
+
 test("new points of an icon in an instance are refused, and do not distort it", async () => {
   const icon = {
     id: "icon",

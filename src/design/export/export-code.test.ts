@@ -249,6 +249,10 @@ test("instances can override what a Tailwind component declares after a shorthan
   expect(tailwindClassAttribute(style, "look")).toBe(
     ' className="text-[red]" style={{ border: "none", borderBottom: "2px solid red", ...look }}',
   );
+  const gradientText = { background: "linear-gradient(red, blue)", "-webkit-background-clip": "text" };
+  expect(tailwindClassAttribute(gradientText, "look")).toBe(
+    ' style={{ background: "linear-gradient(red, blue)", WebkitBackgroundClip: "text", ...look }}',
+  );
 });
 
 function componentBoards(mains: readonly DesignNodeInput[], layers: readonly DesignNodeInput[]) {

@@ -8,6 +8,7 @@ import { filterStyle } from "../../model/components/instance-styles";
 import { cssWords, pxNumber } from "../../model/css-values";
 import { gridToTailwind } from "../../model/layout/grid-export";
 import { looksLikeColor } from "../../model/paint/colors";
+import { isResetBy } from "../../model/shorthands";
 import { inlineStyle } from "./jsx";
 
 type ClassWriter = (value: string, property: string) => readonly string[];
@@ -29,8 +30,6 @@ const INLINE_ONLY_PICTURE = new RegExp(`url\\(\\s*["']?(?:${ASSETS_DIR}/|data:)`
 const STARTS_WITH_COLOR = /^(?:#|[a-z-]+\()/i;
 /** The largest step of the spacing scale. A step is 4 pixels. */
 const MAX_SPACING = 96;
-/** Shorthands that reset longhands. Classes have no order, so a longhand before its shorthand must be left out. */
-const SHORTHANDS = /^(?:padding|margin|background|gap|border|font|text-decoration|mask)$/;
 
 const WRITERS: Readonly<Record<string, ClassWriter>> = {
   display: byName({
@@ -136,7 +135,8 @@ const NUMERIC: ClassNames = {
  * - data URLs, in which spaces would stay underscores
  */
 export function tailwindClassAttribute(style: DesignStyle, added?: string): string {
-  const propertyGroupOf = (property: string) => /^-*\w+/.exec(property)?.[0];
+  // A shorthand and its longhands must stay together, because their order matters.
+  const propertyGroupOf = (property: string) => /^-*\w+/.exec(property.replace("-webkit-", ""))?.[0];
   const inlineOnly = Object.keys(style).filter(
     (property) => INLINE_ONLY_PICTURE.test(style[property] ?? "") || (added && isResetByClass(property, style)),
   );
@@ -149,6 +149,7 @@ export function tailwindClassAttribute(style: DesignStyle, added?: string): stri
 /** Converts a style to Tailwind classes, with variables at the end. */
 export function tailwindClasses(style: DesignStyle): string[] {
   const names = Object.keys(style);
+  // Classes have no order, so a longhand before its shorthand must be left out.
   const isOverridden = (property: string, index: number) =>
     names.slice(index + 1).some((later) => isResetBy(later, property));
   const entries = Object.entries(style).filter(([property], index) => !isOverridden(property, index));
@@ -166,14 +167,6 @@ export function tailwindClasses(style: DesignStyle): string[] {
     }),
     ...(variables ?? []).map(([property, value]) => arbitraryProperty(property, value)),
   ];
-}
-
-function isResetBy(shorthand: string, property: string): boolean {
-  if (!SHORTHANDS.test(shorthand) || property.endsWith("radius")) return false;
-  return (
-    property.replace("-webkit-background", "background").startsWith(`${shorthand}-`) ||
-    (shorthand === "font" && property === "line-height")
-  );
 }
 
 /**
