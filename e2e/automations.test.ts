@@ -87,7 +87,7 @@ test("pressing, dragging over and dropping a bot on a slot create there; a moved
   await expect.poll(gapToColumn).toBeGreaterThanOrEqual(0);
 
   const targetPosition = { x: 30, y: 13 * HOUR_PX + 2 };
-  // Filter by another bot: the new block must be visible all the same.
+  // Filter by another bot. The new routine must be visible even so, because saving it resets the filter.
   await page.getByLabel("Filter schedule by bot").selectOption("Juno");
   await page
     .getByRole("button", { name: "Drag Plan onto the schedule" })
@@ -107,7 +107,7 @@ test("pressing, dragging over and dropping a bot on a slot create there; a moved
   await calendarBlock(dayColumn("Friday"), "Dropped 1:00 PM").waitFor();
 });
 
-test("the calendar scrolls to a routine that was created for an hour out of sight", async () => {
+test("the calendar scrolls to a new routine whose time is not in view", async () => {
   await openNextWeek();
   await pointAt(dayColumn("Monday"), 20);
   await page.keyboard.press("c");

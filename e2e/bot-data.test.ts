@@ -56,7 +56,7 @@ test("a secret reaches the commands of its bot only, and a personal value wins u
   await button(page.getByRole("alertdialog"), "Remove secret").click();
   await secrets.getByText("Only you").waitFor({ state: "detached" });
   await expectReply(page, printLength("shared"), `shared=${sharedValue.length}.`);
-  // A personal value is none that others would lose, so sharing one of the same name needs no consent.
+  // Adding a shared value needs no consent if only a personal one has this name, because nobody loses a value.
   for (const personal of [true, false]) {
     const saved = await callApi(page, "POST", `/api/bots/${bot.id}/secrets`, { name: "OWN", value: "1", personal });
     expect(saved.status).toBe(201);

@@ -35,7 +35,10 @@ const ACTION_TIMEOUT_MS = 60_000;
 /** The factor by which pages are slowed down, to reveal tests and screens that depend on speed. */
 const SLOW_PAGE = Number(process.env.SLOW_PAGE ?? 1);
 
-/** The longest delay of each answer in milliseconds, to reveal tests and screens that depend on the order of answers. */
+/**
+ * The longest delay of each response in milliseconds, to reveal tests and screens that depend on the order of
+ * responses.
+ */
 const SLOW_ANSWERS = Number(process.env.SLOW_ANSWERS ?? 0);
 
 /** The delay of each Playwright action in milliseconds, to reveal problems that fast tests never hit. */

@@ -169,7 +169,7 @@ test("whenever a conversation opens, typed text goes to its message box", async 
   }
 });
 
-test("a click on a control of a conversation leaves the focus in the message box, and a key press on the control", async () => {
+test("a control of a conversation returns the focus to the message box after a click, but not after a key press", async () => {
   await makeBotSay(page, "one");
   const log = page.getByRole("log");
   const copy = log.getByRole("button", { name: "Copy message" }).last();

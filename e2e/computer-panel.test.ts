@@ -12,7 +12,16 @@ import {
   typeInShell,
   writeComputerFile,
 } from "./computer-panel";
-import { callApi, makeBotSay, messageText, scrollUp, sendMessage, setUpBot, waitUntilIdle } from "./conversation";
+import {
+  callApi,
+  expectReply,
+  makeBotSay,
+  messageText,
+  scrollUp,
+  sendMessage,
+  setUpBot,
+  waitUntilIdle,
+} from "./conversation";
 import { openDesktop } from "./desktop";
 import { canShowWindows } from "./display";
 import { restingBox } from "./resting-box";
@@ -187,9 +196,10 @@ test("a stop holds, in mid-turn and from the sidebar, and Wake brings the files 
 test("chat rows leave a stopped computer alone, and load their files once it runs", async () => {
   const { bot } = await setUpBotWithPanel("Gus");
   await writeComputerFile(page, bot, "dot.svg", '<svg xmlns="http://www.w3.org/2000/svg" width="9" height="9"/>');
-  await sendMessage(page, `say: ![dot](/workspace/dot.svg)${"\n\nFiller".repeat(80)}\n\nEnd`);
-  await messageText(page, "End").waitFor();
-  await waitUntilIdle(page);
+  // The picture must not be in the last reply. A reload first shows that reply as it was cached while streaming. If it is
+  // still short then, the picture is in view and loads before the computer is stopped.
+  await expectReply(page, `say: ![dot](/workspace/dot.svg)${"\n\nFiller".repeat(80)}`, "Filler");
+  await makeBotSay(page, "End");
   const picture = page.getByRole("log").locator("img[src^='data:image/svg']").first();
   const retry = page
     .getByRole("log")

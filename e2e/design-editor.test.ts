@@ -242,7 +242,7 @@ test("layers paste into another board, also after a drag to it, and HTML from an
   await page.getByText("This image takes too long to draw").waitFor();
 });
 
-test("a clicked layer is copied although a panel's text is selected, and a copy outside the view is shown", async () => {
+test("Ctrl+C copies a clicked layer even if text in a panel is selected, and Ctrl+V scrolls to the new layer", async () => {
   await openBoards(box("a", absolutePosition(40, 60)));
   const note = page.getByText("Select an artboard or layer to edit it");
   await note.evaluate((element) => getSelection()?.selectAllChildren(element));

@@ -161,6 +161,36 @@ test("children keep Fill, Fit and their sizes through row, grid and column, and 
   await expectSavedStyle("fixed").toMatchObject({ width: "60px" });
 });
 
+test("layers that were drawn on an artboard keep their places in its flex layout and follow its gap", async () => {
+  await openBoard(frame("title", placed(40, 40, 200, 30)), frame("card", placed(40, 90, 300, 120)));
+  const before = await boxOf(layer(page, "card"));
+  await page.getByRole("treeitem", { name: "Home", exact: true }).click();
+  await section("Flex").click("Use flex layout (⇧A)");
+  await expectSavedStyle("card").not.toHaveProperty("position");
+  expect(await boxOf(layer(page, "card"))).toEqual(before);
+  expect(files.readBoard("home").style.padding).toBe("40px");
+  await section("Flex").fillField("Gap", "45");
+  const cardY = async () => (await boxOf(layer(page, "card"))).y;
+  await expect.poll(cardY).toBeCloseTo(before.y + 25 * (await zoomOf(page)), 0);
+});
+
+test("“Fit” is offered only for frames with content in their flow, because others would collapse", async () => {
+  await openBoard(
+    frame("drawn", placed(40, 40, 200, 60), [frame("dot", placed(10, 10, 20, 20))]),
+    frame("card", { ...placed(40, 140, 300, 120), display: "flex" }, [{ type: "text", text: "Words" }]),
+  );
+  for (const [id, modes] of [
+    ["drawn", 2],
+    ["card", 3],
+  ] as const) {
+    await page.getByRole("treeitem", { name: id, exact: true }).click();
+    await section("Layout").click("Width mode");
+    await page.getByRole("menuitemradio", { name: "Fill" }).waitFor();
+    expect(await page.getByRole("menuitemradio").count()).toBe(modes);
+    await page.keyboard.press("Escape");
+  }
+});
+
 test("layers that filled their frame have the expected size after they were pasted elsewhere", async () => {
   const column = { display: "flex", "flex-direction": "column", padding: "20px" };
   const photoSize = { width: "100%", height: "60px" };
@@ -188,7 +218,7 @@ test("layers that filled their frame have the expected size after they were past
   await page.getByRole("treeitem", { name: "menu", exact: true }).click();
   await page.keyboard.press("ControlOrMeta+v");
   await expectSavedStyle("line-4").toMatchObject({ flex: "1 1 0", height: "10px" });
-  // Together, these two need more than their share of the row.
+  // Each of these two layers is 70 pixels wide, but an equal share of the row with both is 60 pixels.
   await selectLayer("upper");
   await layer(page, "lower").click({ modifiers: ["Shift"] });
   await page.keyboard.press("ControlOrMeta+c");

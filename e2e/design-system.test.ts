@@ -54,7 +54,8 @@ test("styles and variables are made from a layer, and boards follow them by thei
   await createFromMenu("Create color style", "Style name", "Brand");
   await typography.click("No text style");
   await createFromMenu("Create text style", "Style name", "Heading");
-  // The form returns the focus to the panel, but the mouse opened it, so keys reach the canvas.
+  // The focus returns to the panel when the form closes. Shortcuts still reach the canvas, because the form was opened
+  // with the mouse.
   await page.keyboard.press("h");
   await page.getByRole("button", { name: "Hand (H)", pressed: true }).waitFor();
   await page.keyboard.press("v");

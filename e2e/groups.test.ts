@@ -282,11 +282,11 @@ test("an attached file reaches the computer of each bot that answers, even if th
   await log().getByText("find").last().waitFor();
   await expect.poll(async () => (await transcript(group)).at(-1), WAIT).toContain("Milo:");
 
-  // Juno edits the attached file and hands over to Ada, who must get the edited version.
+  // Juno edits the attached file. Ada must get the edited version, and Milo, to whom she hands over in turn.
   await callApi(page, "PATCH", `/api/bots/${idOf("Juno")}`, { approvalRules: { edit: "allow" } });
   await attach("tea.txt", "green");
-  await sendMessage(page, '@Juno replace "green" with "black" in `tea.txt`\npass to Ada: read `tea.txt`');
-  await expect.poll(async () => (await transcript(group)).at(-1), WAIT).toMatch(/^Ada: .*black/s);
+  await sendMessage(page, '@Juno replace "green" with "black" in `tea.txt`\npass to Ada: pass to Milo: read `tea.txt`');
+  await expect.poll(async () => (await transcript(group)).at(-1), WAIT).toMatch(/^Milo: .*black/s);
 });
 
 test("a link to a bot's own localhost opens the page that this bot serves", async () => {

@@ -115,7 +115,8 @@ test("a reply with rich markdown is accessible, on a desktop and on a phone, and
   expect(copiedRichText).toMatch(/^TotalsSee the report, totals.ts and \$x\^2\$\./);
   expect(copiedRichText).toMatch(/March12const total = 12; \/\/ rounded once$/);
 
-  // Without a formula, the browser copies the colours too. The light text of a dark skin is unreadable in a document.
+  // Text that is copied without a formula keeps its colours. The light text of a dark skin would be unreadable on
+  // white.
   const ink = await table.evaluate((element) => {
     document.getSelection()?.selectAllChildren(element);
     return getComputedStyle(element).color;

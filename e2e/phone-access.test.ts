@@ -155,7 +155,7 @@ describe.skipIf(!canShowWindows)("phone access", () => {
     }
   });
 
-  test("with the app closed the phone says so; after a restart, both devices tell that a chat waits", async () => {
+  test("the phone says when the app is closed; after a restart, both devices show that a chat is waiting", async () => {
     await leaveCodeMode(await app.page());
     app.quit();
     await app.ended;

@@ -457,7 +457,7 @@ test("in the phone app, the on-screen keyboard does not cover the field of a she
   await device.close();
 });
 
-test("a bot's panels leave the phone's status bar free, because nothing can be tapped there", async () => {
+test("a bot's panels do not extend under the phone's status bar, where nothing can be tapped", async () => {
   const insets = { top: 59 };
   const session = await phone.context().newCDPSession(phone);
   await session.send("Emulation.setSafeAreaInsetsOverride", { insets });

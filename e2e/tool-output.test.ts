@@ -155,7 +155,7 @@ test("an embedded or served page can neither keep the focus from a user who is t
     expect(await textField().inputValue(), name).toBe("Mine");
     await textField().clear();
   };
-  /** The browser lets a page that was just used take the focus, until the app starts it anew. */
+  /** The browser lets a page that was just used take the focus, until the app reloads it. */
   const typeAfterUse = async (name: string, ...frames: Locator[]) => {
     for (const frame of frames) {
       await enterFrame(frame);

@@ -52,7 +52,7 @@ test.each<{ name: string; parse: () => unknown }>([
     name: "a style",
     parse: () => normalizeStyle(Object.fromEntries([..."abcdefgh"].map((name) => [name, `url(${" ".repeat(1900)}(`]))),
   },
-])("$name cannot stop its reader", ({ parse }) => {
+])("$name cannot freeze its parser", ({ parse }) => {
   const before = process.cpuUsage();
   parse();
   expect(process.cpuUsage(before).user / 1000).toBeLessThan(2000);

@@ -108,7 +108,7 @@ test.each([
   expect(result.lastMessage).toContain("a/b.txt:1: $&two");
 });
 
-test("a search that finds too much says so", async () => {
+test("a search lists at most 100 results and says that there are more", async () => {
   const { runTurn } = await setUp();
   const { lastMessage } = await runTurn('run `yes needle | head -n 101 > hay`\nsearch for "needle"', {
     modeId: "bypass",

@@ -65,7 +65,9 @@ function findEdit(before: string, after: string): { oldString: string; newString
   let end = 0;
   while (end < old.length - start && end < fresh.length - start && old.at(-1 - end) === fresh.at(-1 - end)) end += 1;
   for (let context = 0; context <= CONTEXT_LINES_MAX; context++) {
-    const lineBreak = end > 0 ? "\n" : ""; // Without it, reversing the edit would cut a line that was continued since.
+    // Include the line break. Otherwise, reversing the edit could replace the beginning of a line that was extended
+    // since.
+    const lineBreak = end > 0 ? "\n" : "";
     const oldString = joinLines(old.slice(start, old.length - end), lineBreak);
     const newString = joinLines(fresh.slice(start, fresh.length - end), lineBreak);
     if (occursOnce(oldString, before) && occursOnce(newString, after)) return { oldString, newString };

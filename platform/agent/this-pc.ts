@@ -260,8 +260,8 @@ class ThisPc {
   }
 
   /**
-   * Stops the program that was started most recently of those that are still running, because the last one may have
-   * failed. Resolves to its command.
+   * Stops the latest program that is still running, because a later one may have failed to start. Resolves to its
+   * command.
    */
   async stopLastProcess(): Promise<string> {
     const { processes } = PROCESS_RESULTS.process_list.parse(await this.callTool("process_list", {}));

@@ -145,7 +145,7 @@ async function respondToMessages(turn: TurnContext, reply: Reply): Promise<void>
     }
     const steps = agenda.take();
     if (!steps) return;
-    // Steps that wait for nothing would otherwise block all other requests, including the one that stops them.
+    // Let the event loop handle other requests, such as one that stops this turn. Steps without I/O would block them.
     await yieldToEvents();
     const { messageID } = agenda;
     reply.answer(messageID);

@@ -247,9 +247,9 @@ export function openRoomRounds(
   }
 
   /**
-   * Gives a bot the files to which the others link when they hand over to it. It may have missed earlier hand-overs,
-   * because it was already waiting for its turn or because a newer message of the user came first. Returns the files'
-   * attachment tags.
+   * Copies the files that other bots link to when they hand over to this bot, and returns their attachment tags.
+   * Includes earlier hand-overs that the bot has not seen, because it was already waiting for its turn or because a
+   * newer message of the user came first.
    */
   async function copyHandedOverFiles(
     thread: RoundThread,
@@ -300,7 +300,7 @@ export function openRoomRounds(
       seen: { ...current.seen, [member.id]: current.dropped + current.lines.length },
       catchUpFor: current.catchUpFor.filter((id) => id !== member.id),
     }));
-    // The prompt must end with the user's message: the app recognises it by that.
+    // The prompt must end with the user's message, because the app recognises the prompt by this ending.
     const request = from ? [handOffRequest(from.name, member.name), ...files] : [...files, message.text];
     return [note, ...request].join("\n\n");
   }

@@ -30,7 +30,10 @@ const seatSchema = z.object({
   joinedAt: z.string(),
   /** The number of the newest message that the bot has received. */
   seenSeq: z.number(),
-  /** The later messages that the bot has seen too. A message between them may still be waiting for its turn. */
+  /**
+   * The numbers of messages after `seenSeq` that the bot has seen, too. The messages between them may still wait for
+   * their turn.
+   */
   seenLater: z.array(z.number()).optional(),
 });
 

@@ -223,15 +223,16 @@ export function openRoomTurns(
     const error = replies.at(-1)?.info.error;
     // Deleting a thread deletes its conversation first, which ends the turn.
     if (agents.history(conversationId).length === 0) throw new Error("my thread was deleted");
-    // This is also how a turn ends in which the owner denies a request.
+    // The bot's owner has stopped the turn, or has denied one of its requests.
     if (error?.name === "MessageAbortedError") throw new Error("my owner has stopped me");
     if (error) throw new Error(error.data?.message ?? error.name);
     return replies.map(replyTextOf).findLast((text) => text !== "");
   }
 
   /**
-   * Includes the messages after `message`, such as the answers of the bots that responded to it first. Of its thread, it
-   * also includes what earlier digests have left out and what was written before the bot joined.
+   * Returns the messages that the bot has not seen, including those after `message`, such as answers of other bots. Of
+   * the thread of `message`, also returns what earlier digests have left out and what was written before the bot
+   * joined.
    */
   function messagesMissedBy(
     room: Room,
@@ -325,7 +326,7 @@ function withSeen(seat: Seat, message: LoggedMessage, missed: readonly MissedMes
   return { ...seat, seenSeq, seenLater: seen.filter((seq) => seq > seenSeq) };
 }
 
-/** The numbers of the room's messages that the prompts in a bot's conversation contain. */
+/** Returns the numbers of the room's messages that are quoted in the prompts of a bot's conversation. */
 function numbersIn(room: string, history: readonly RuntimeMessage[]): ReadonlySet<number> {
   const texts = history.flatMap(({ info, parts }) =>
     info.role === "user" ? parts.flatMap((part) => (part.type === "text" ? part.text : [])) : [],

@@ -1,6 +1,6 @@
 /**
- * Moves the caret of a field behind its text. The browser puts it before the text that a new field starts with, such as
- * a draft.
+ * Moves the caret of a field to the end of its text. In a new field with a text, such as a draft, browsers put the
+ * caret at the start.
  */
 export function moveCaretToEnd(field: HTMLTextAreaElement | null | undefined): void {
   field?.setSelectionRange(field.value.length, field.value.length);

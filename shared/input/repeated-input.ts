@@ -68,8 +68,8 @@ function isMeant(control: Element, { event, ...first }: Press): boolean {
   if (control === first.control) return true;
   // The first control has stayed in place, so the pointer has moved to a neighbour.
   if (controlOf(document.elementFromPoint(event.clientX, event.clientY)) === first.control) return true;
-  // A new control with the same name can stand for the first one, such as the Next button of a wizard's next step. But
-  // in another dialog or menu it does something else, such as the Delete button that confirms a menu's Delete item.
+  // A new control with the same name counts as the same one, such as "Next" in the next step of a wizard. In another
+  // dialog or menu, however, it does something else, such as the "Delete" that confirms the one in a menu.
   if (first.control === null || layerOf(control) !== first.layer) return false;
   return nameOf(control) === nameOf(first.control) && !controlsAtLastClick.has(control);
 }

@@ -1,4 +1,4 @@
-/** Matches the path of a linked file up to its extension, and a line number or fragment behind it. */
+/** Matches the path of a linked file up to its extension, and a line number or fragment after it. */
 const SPACED_PATH_PATTERN =
   /(?<=\]\()(?![<#]|\w+:\/\/)(?:[^()\n<>"]|\([^()\n<>"]*\)){1,300}\.\w{1,8}(?:[:#][\w:.-]{1,60})?(?=\))/g;
 

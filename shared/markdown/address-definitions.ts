@@ -20,7 +20,8 @@ const tokenize: Tokenizer = function (effects, ok, nok) {
 };
 
 /**
- * Reads a line such as "[Anna]: Yes." as text. In CommonMark it defines the address of a link, and is not rendered.
+ * Accepts a link definition only if its target looks like an address. In CommonMark, a line such as "[Anna]: Yes." is a
+ * definition too, and would disappear from the page.
  */
 export const addressDefinitions: Extension = {
   contentInitial: { [LEFT_BRACKET]: { name: "addressDefinition", tokenize } },

@@ -4,7 +4,7 @@ import { expect, test } from "vitest";
 import { githubHtml } from "./github-html";
 import { githubSyntax } from "./github-syntax";
 
-test("lists keep their numbers in HTML, and are otherwise unchanged", () => {
+test("list items keep the numbers as written, and the HTML is otherwise unchanged", () => {
   const text = "3. a\n7. b\n\n   c\n\n- d\n- e\n  1. f\n  2. g\n\n1. h\n1. i";
   const html = micromark(text, githubHtml);
   expect(html).toMatch(/<ol start="3">\s*<li value="3">[\s\S]*<li value="7">/);
@@ -12,6 +12,6 @@ test("lists keep their numbers in HTML, and are otherwise unchanged", () => {
   expect(html.replace(/ value="\d+"/g, "")).toBe(standard);
 });
 
-test("a label before a word is text", () => {
+test('a line such as "[ERROR]: failed" is text, not a link definition', () => {
   expect(micromark("[ERROR]: failed", githubHtml)).toBe("<p>[ERROR]: failed</p>");
 });

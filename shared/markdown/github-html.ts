@@ -2,10 +2,13 @@ import { gfmHtml } from "micromark-extension-gfm";
 import type { HtmlExtension } from "micromark-util-types";
 import { githubSyntax } from "./github-syntax";
 
-/** The number of the item that is being written. */
+/** The number of the list item that is being rendered. */
 let itemNumber: number | undefined;
 
-/** Keeps the number of each list item. Markdown counts on from the first one: 3, 7 and 12 would become 3, 4 and 5. */
+/**
+ * Keeps the number of each list item as written. Browsers count on from the first one, and would show 3, 7 and 12 as 3,
+ * 4 and 5.
+ */
 const itemNumbersHtml: HtmlExtension = {
   enter: {
     listItemValue(token) {
@@ -13,10 +16,10 @@ const itemNumbersHtml: HtmlExtension = {
       if (this.getData("expectFirstItem") && itemNumber !== 1) this.tag(` start="${itemNumber}"`);
     },
     listItemMarker() {
-      // In a list whose items all begin with "1.", they are counted.
+      // Items written as "1." get no value, so that browsers count the items of a list in which all are written so.
       const value = itemNumber === undefined || itemNumber === 1 ? "" : ` value="${itemNumber}"`;
       itemNumber = undefined;
-      // The rest does what micromark does by default.
+      // The rest repeats what micromark's own handler does, which this one replaces.
       if (this.getData("expectFirstItem")) this.tag(">");
       else {
         if (this.getData("lastWasTag") && !this.getData("slurpAllLineEndings")) this.lineEndingIfNeeded();
@@ -31,5 +34,5 @@ const itemNumbersHtml: HtmlExtension = {
   },
 };
 
-/** The options with which micromark turns what a bot writes into HTML. */
+/** The options for micromark to render what a bot writes as HTML. */
 export const githubHtml = { extensions: githubSyntax, htmlExtensions: [gfmHtml(), itemNumbersHtml] };

@@ -1,7 +1,7 @@
 import { attention } from "micromark-core-commonmark";
 import type { Code, Construct, Resolver, Token, Tokenizer } from "micromark-util-types";
 
-/** The characters before and after each run of marks. */
+/** The characters before and after each delimiter run, which is a sequence of equal marks such as `**` or `_`. */
 const neighbours = new WeakMap<Token, string>();
 
 const tokenize: Tokenizer = function (effects, ok, nok) {
@@ -19,11 +19,14 @@ const tokenize: Tokenizer = function (effects, ok, nok) {
 };
 
 const resolveAll: Resolver = (events, context) => {
-  /** Marks that are plain text. */
+  /** Delimiter runs that are plain text. */
   const literal = new Set<Token>();
-  /** Marks that begin or end emphasis. */
+  /** Delimiter runs that begin or end emphasis. */
   const paired = new Set<Token>();
-  /** Marks inside words that have not formed a pair with the mark before or after them. */
+  /**
+   * Delimiter runs inside words that form no pair with the previous or the next run. They are plain text unless they
+   * are also in `paired`.
+   */
   const unpaired = new Set<Token>();
   const previousRuns = new Map<string, Token>();
   const equalRuns = new Map<string, Token>();
@@ -32,14 +35,14 @@ const resolveAll: Resolver = (events, context) => {
     const marks = context.sliceSerialize(run);
     const textBehind = (opener: Token) => context.sliceSerialize({ start: opener.end, end: run.start });
 
-    // Only separators between two runs, as in `__/__`
+    // Two runs with only separators between them, as in `__/__`, are blanks of a form or masked digits.
     const previous = previousRuns.get(marks.charAt(0));
     previousRuns.set(marks.charAt(0), run);
     if (previous?._open && run._close && isMask(context.sliceSerialize(previous), textBehind(previous), marks))
       literal.add(previous).add(run);
     if (isLiteral(marks, neighbours.get(run) ?? "")) literal.add(run);
 
-    // Two runs of equal length would enclose bold or italic words.
+    // CommonMark would make the text between two equal runs bold or italic.
     const opener = equalRuns.get(marks);
     equalRuns.set(marks, run);
     if (!opener || !marks.startsWith("*")) continue;
@@ -48,7 +51,7 @@ const resolveAll: Resolver = (events, context) => {
     if (isPair && marks === "*" && WILDCARD_TEXT_PATTERN.test(text)) literal.add(opener).add(run);
     if (isPair && isEmphasis(marks, opener, text, run)) paired.add(opener).add(run);
     else if (isPair && !isInWord(opener)) {
-      // The opener still waits for its end, as in `*for Lehrer*innen*`.
+      // This run is plain text. The opener can still pair with a later run, as in `*for Lehrer*innen*`.
       literal.add(run);
       equalRuns.set(marks, opener);
     } else for (const one of [opener, run]) if (isInWord(one)) unpaired.add(one);
@@ -59,7 +62,7 @@ const resolveAll: Resolver = (events, context) => {
 };
 
 /**
- * CommonMark's emphasis, without marks that its rules mistake for it: the blanks of a form (`__/__/____`), masked
+ * CommonMark's emphasis, except for marks that are probably plain text: the blanks of a form (`__/__/____`), masked
  * digits (`****-****-1234`), wildcards (`COUNT(*)`, `src/*.ts`), and asterisks between words or numbers (`2*π*r`).
  */
 export const emphasis: Construct = { ...attention, tokenize, resolveAll };
@@ -79,8 +82,9 @@ export function isLiteral(marks: string, around: string): boolean {
 /** Matches the text between two wildcards, as in "*.*", "src/*.ts and lib/*.ts" or "/api/*, /auth/*". */
 const WILDCARD_TEXT_PATTERN = /^(?:[./]$|[,;)][\s\S]*[./]$|\.\w[\s\S]*[(/|;_$"',~]$)/;
 
-/** Scripts that separate words by spaces, and the digits and parentheses of a product such as `(a+b)*2*c`. */
+/** Digits, and the letters of scripts that separate words by spaces. */
 const WORD = "\\p{Script=Latin}\\p{Script=Greek}\\p{Script=Cyrillic}\\p{N}";
+/** Matches the characters around a run that is inside a word, or in a product such as `(a+b)*2*c`. */
 const IN_WORD_PATTERN = new RegExp(`^[${WORD})%][${WORD}(]$`, "u");
 
 function isInWord(run: Token): boolean {

@@ -4,8 +4,9 @@ const LINE_START_PATTERN = /^[ \t>]*(?:(?:[-+*]|\d{1,9}[.)])[ \t]+)*$/;
 const LANGUAGE_PATTERN = /^[\w+#.-]+\s*$/;
 
 /**
- * Lengthens the fences around a text that has code blocks itself, such as a readme. Bots often write all fences with
- * three backticks, and the text would end at its first code block. A text that grows may still lack its last fence.
+ * Lengthens the fences of a code block that contains code blocks itself, such as a readme. Bots often write all fences
+ * with three backticks, so that the outer block would end at the first inner one. Set `isGrowing` while the text
+ * streams, because its last fence may not have arrived.
  */
 export function separateNestedFences(text: string, isGrowing = false): string {
   const outerFences: number[] = [];

@@ -52,9 +52,15 @@ const DIGEST_HEADER = /^\[room ([a-z0-9][a-z0-9._/-]{0,63}) · #(\d+)(?:–#(\d+
 
 /** The maximum number of messages in a digest, not counting those of the thread in which the bot is asked. */
 export const MAX_DIGEST_LINES = 20;
-/** The maximum length of a quoted message: that of a person's message, because bots have no other way to read it. */
+/**
+ * The maximum length of a quoted message. It is as long as a person's message can be, because bots have no other way to
+ * read it.
+ */
 const MAX_DIGEST_TEXT = 20_000;
-/** Shorter, because each message of the thread repeats it. */
+/**
+ * The maximum length of the quoted first message of a thread. It is short, because the prompt for each message in the
+ * thread repeats it.
+ */
 const MAX_THREAD_START_TEXT = 4000;
 
 export function buildRoomMessage(message: RoomMessagePrompt, note: RoomMessageNote): string {
@@ -98,7 +104,7 @@ export function buildRoomDigest(room: string, missed: readonly [MissedMessage, .
   const [first] = missed;
   const last = missed.at(-1) ?? first;
   const range = first.seq === last.seq ? `#${first.seq}` : `#${first.seq}–#${last.seq}`;
-  // The rest of the room must not displace the thread in which the bot is asked.
+  // Always include the newest messages of the thread in which the bot is asked, even if many others are newer.
   const inThread = missed.filter(({ isInThread }) => isInThread).slice(-MAX_DIGEST_LINES);
   const quoted = missed.filter(
     (message, index) => index >= missed.length - MAX_DIGEST_LINES || inThread.includes(message),
@@ -111,7 +117,9 @@ export function buildRoomDigest(room: string, missed: readonly [MissedMessage, .
   ].join("\n");
 }
 
-/** Marks the continuation lines of a text, so that none can be mistaken for an entry of its own. */
+/**
+ * Marks the continuation lines of a quoted message. Otherwise, such a line could look like a message of somebody else.
+ */
 function quoteLines(text: string): string {
   return text.replace(/\r?\n/g, `\n${QUOTE}`);
 }

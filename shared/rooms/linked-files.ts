@@ -18,11 +18,13 @@ const WORKSPACE = "/workspace/";
  */
 const LINK =
   /\]\((?!<?(?:#|\/\/|[a-z][\w+-]*:|[a-z][\w+.-]*:\D))(?:<([^<>\n]+)>|((?:[^\s()<]|\([^\s()]*\))+))(?:\s[^()]*)?\)/gi;
-/** Matches the folder of an earlier copy, which is being passed on. */
-const RECEIVED = /^received\/\d+\//;
+/** Matches the folder of a copy that a bot has received. */
+const RECEIVED = /^\/workspace\/received\/\d+\//;
 const MAX_FILES = 10;
 
-/** The number of the last folder for copies. It is a time, unless several folders were needed in one millisecond. */
+/**
+ * The name of the last folder for copies: the current time in milliseconds, or the next number if that name is taken.
+ */
 let lastFolder = 0;
 
 /**
@@ -43,12 +45,16 @@ export function linkedFiles(
   const folder = `${WORKSPACE}received/${lastFolder}/`;
   const names = new Map(paths.map((path) => [path, lastSegment(path)]));
   for (const { path, name } of attached) names.set(path, name);
-  return [...names]
-    .filter(([path]) => isFile(path))
-    .slice(0, MAX_FILES)
-    .map(([path, name]) => ({
-      name,
-      path,
-      copyPath: folder + path.slice(WORKSPACE.length).replace(RECEIVED, ""),
-    }));
+  const files = [...names].filter(([path]) => isFile(path)).slice(0, MAX_FILES);
+  return files.map(([path, name], index) => {
+    const original = originalPath(path);
+    // A bot may link to its own file and to copies of other bots' files with the same name.
+    const isTaken = files.slice(0, index).some(([other]) => originalPath(other) === original);
+    return { name, path, copyPath: folder + (isTaken ? path : original).slice(WORKSPACE.length) };
+  });
+}
+
+/** The path that a file had on the computer of the bot that made it, if this one is a copy. */
+export function originalPath(path: string): string {
+  return path.replace(RECEIVED, WORKSPACE);
 }

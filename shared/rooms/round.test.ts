@@ -40,6 +40,7 @@ test.each([
   { reply: "[`a b.md`](/workspace/a%20b.md#L3), ![c](site/c.png 'C')", copies: ["a b.md", "site/c.png"] },
   { reply: "[a](b%20(1).md) [c](</workspace/d (2).md>)", copies: ["b (1).md", "d (2).md"] },
   { reply: "[a](/workspace/received/1798645083228/site/a.md)", copies: ["site/a.md"] },
+  { reply: "[a](a.md) and [b](received/17/a.md)", copies: ["a.md", "received/17/a.md"] },
   {
     reply: "[a](https://a.example/a.md) [b](#b) [c](/etc/passwd) [d](site/) [e](../e)\n> [f](f)\n\n`[g](g)`",
     copies: [],

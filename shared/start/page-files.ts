@@ -80,10 +80,10 @@ export function createPageFileHandler(
 }
 
 /**
- * Returns the content security policy. Only the page's own scripts may run, so text from a bot that became markup by
- * mistake can do nothing. The PDF viewer needs WebAssembly. `media-src` stops a file that is named like a video but is a
- * playlist: the browser would request the addresses in it. `frame-ancestors` prevents clickjacking by pages that bots
- * serve.
+ * Returns the content security policy. Only the page's own scripts may run, so that a bot's text does no harm if it is
+ * rendered as markup by mistake. The PDF viewer needs WebAssembly. `media-src` stops a file that is named like a video
+ * but is a playlist: the browser would request the addresses in it. `frame-ancestors` prevents clickjacking by pages
+ * that bots serve.
  */
 function contentPolicy(document: string): string {
   const inline = [...document.matchAll(/<script>(.*?)<\/script>/gs)].map(([, script = ""]) => script);

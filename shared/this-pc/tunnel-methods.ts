@@ -55,7 +55,7 @@ export const TUNNEL_RESULTS = {
   "fs.write": z.object({ size: z.number() }),
   /** The entries are sorted by name. Symlinks are listed with the type of their target. */
   "fs.list": z.object({
-    /** `isDirectory` is for the apps that show the listing: they read it instead of `kind`. */
+    /** The apps that show the listing read `isDirectory` instead of `kind`. */
     entries: z.array(fileStat.extend({ name: z.string(), isDirectory: z.boolean() })),
   }),
   "fs.stat": fileStat,

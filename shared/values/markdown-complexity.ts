@@ -19,7 +19,10 @@ const MARK_PATTERN = /\]|^[ \t>]*(?:[-+*]|\d{1,9}[.)])[ \t]/gm;
 /** The maximum number of emphasis marks, which the parser handles faster. Underscores inside words are not counted. */
 const MAX_EMPHASIS = 3000;
 const EMPHASIS_PATTERN = /\*+|(?<!\w)_+|(?<!_)_+(?!\w)/g;
-/** For each address behind an underscore, as in "_www.a.com_", the parser may read the whole rest of the word again. */
+/**
+ * The maximum number of addresses after an underscore, as in "_www.a.com_". For each, the parser may read the rest of
+ * the word again.
+ */
 const MAX_ADDRESSES = 100;
 const ADDRESS_PATTERN = /_www\./gi;
 
@@ -31,11 +34,11 @@ const CODE_BLOCK_PATTERN =
   /^((`{3,20}|~{3,20})(?![`~]|[^\r\n]*`)[\s\S]*?(?:[\r\n] {0,3}\2[`~]*[ \t]*(?=[\r\n]|$)|(?![\s\S])))/m;
 
 /**
- * Splits a Markdown text into parts that the parser reads quickly one by one. Returns undefined if it could take minutes
- * even so: show the text as plain text then.
+ * Splits a Markdown text into parts that the parser reads quickly one by one. Returns undefined if parsing could still
+ * take minutes. The caller must then show the text as plain text.
  *
- * In a complex text, each code block becomes a part of its own. The parser reads code of any length quickly, but a hostile
- * line before a code block, such as "<!--", could make it read the code as prose.
+ * In a complex text, each code block becomes a part of its own. The parser reads code of any length quickly, but a
+ * hostile line before a code block, such as "<!--", could make it read the code as prose.
  */
 export function splitMarkdown(markdown: string): readonly string[] | undefined {
   const text = separateNestedFences(markdown);

@@ -88,8 +88,8 @@ export class AppWindow {
   }
 
   /**
-   * Returns the work areas of all screens, primary first, without the room for a title bar that the window's bounds
-   * leave out. Older browsers report only the window's current screen.
+   * Returns the work areas of all screens, primary first, minus the height of the title bar, which is not part of the
+   * window's bounds. Older browsers report only the window's current screen.
    */
   async workAreas(): Promise<Rectangle[]> {
     const { devtools } = this.#browser;

@@ -53,7 +53,8 @@ export function prepareProfile(folder: string, { defaultZoom, cookieHost, ownOri
   const profile = asRecord(settings.profile);
   const contentSettings = asRecord(profile.content_settings);
   const cookies = { [`${cookieHost},*`]: { setting: ALLOW } };
-  // Not `Browser.setPermission`: that would also grant the permission to every page that the app embeds.
+  // Grant the permissions in the profile. `Browser.setPermission` would also grant them to every page that the app
+  // embeds.
   const own = Object.fromEntries(ownOrigins.map((origin) => [`${origin},*`, { setting: ALLOW }]));
   const granted = Object.fromEntries(GRANTED.map((name) => [name, own]));
   const changed = {

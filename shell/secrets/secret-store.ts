@@ -60,8 +60,9 @@ export class SecretStore {
     // Decoding ignores the padding. It keeps the other secrets in their place, so that they survive a power failure while
     // the file is overwritten on a full disk.
     const json = JSON.stringify({ ...stored, [name]: encrypted.padEnd(room) });
-    // A refreshed session must replace the former one also on a full disk: using that one again would sign the user out.
-    // A longer text could find no room half-way, which would damage the file.
+    // Store a refreshed session even if the disk is full, because using the former one again would sign the user out.
+    // Overwrite the file in place only if the new text is not longer: it could otherwise be cut off, which would damage
+    // the file.
     if (encrypted.length <= room) return writeFileOnFullDisk(this.#file, json);
     mkdirSync(this.#folder, { recursive: true, mode: 0o700 });
     writeFileAtomically(this.#file, json);

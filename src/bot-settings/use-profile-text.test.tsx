@@ -58,7 +58,7 @@ async function renderField(field: FieldName) {
   };
 }
 
-test("a name keeps the blank that the backend trimmed; an emptied one comes back, but not before the user leaves", async () => {
+test("a name keeps the space that the backend trimmed; an emptied name is restored when the user leaves the field", async () => {
   const { typeAndSave, reopen } = await renderField("name");
   await typeAndSave("Ada Rose ", "Ada Rose");
   expect(current).toMatchObject({ text: "Ada Rose ", isUnsaved: false });

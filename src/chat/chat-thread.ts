@@ -38,8 +38,8 @@ export function useIsIdle(): boolean {
 }
 
 /**
- * Whether the thread's last turn is over. Editing or repeating a message requires that: a bot that waits for an answer
- * goes on with its turn afterwards.
+ * Whether the thread's last turn is over. Only then can the user edit or repeat a message. A bot that waits for an
+ * answer has not ended its turn.
  */
 export function useIsTurnOver(): boolean {
   const { botId, threadId } = useChatThread();

@@ -20,7 +20,7 @@ test.each<{ name: string; read: () => unknown }>([
   { name: "search result", read: () => parseSearchResults({ ...search, output: `a${repeatToLength(" ")}a` }) },
   { name: "label of a tool call", read: () => runningCallLabel({ name: "x", spoken: `a${repeatToLength(".")}a` }) },
   { name: "sign-in link", read: () => connectRequestOf({ ...connect, output: `https://${repeatToLength(".")}a` }) },
-])("a long hostile $name cannot stop the app", ({ read }) => {
+])("a long hostile $name cannot freeze the app", ({ read }) => {
   const before = process.cpuUsage();
   read();
   expect(process.cpuUsage(before).user / 1000).toBeLessThan(2000);

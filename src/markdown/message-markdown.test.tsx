@@ -123,7 +123,7 @@ test.each([
   "5$ से 10$ तक।",
   "Set $HOME or $PATH, then $HOME/bin:$PATH.",
   "join($a,$b) adds “$name” and “$email”, or $a+$b.",
-])("the dollar signs in %j are not taken for formulas, also while it streams", (text) => {
+])("the dollar signs in %j are not parsed as math, even while the text streams", (text) => {
   const plain = text.replace(/^- |\\(?=\$)/gm, "").replace(/\s+/g, " ");
   expect(visibleText(createMarkdownRenderer()(text, false))).toBe(plain);
   const render = createMarkdownRenderer();
@@ -144,7 +144,7 @@ test.each([
   "_ _ _ _ _",
   "C:\\Users\\me\\.ssh, %APPDATA%\\_old, C:\\a\\*.log; it costs 5$ (US$6) or C:\\5$",
   "The d**n b**l, ¯\\_(ツ)_/¯",
-])("the marks in %j are not taken for formatting", (text) => {
+])("the characters in %j are not parsed as formatting", (text) => {
   expect(visibleText(createMarkdownRenderer()(text, false))).toBe(text);
 });
 
@@ -155,7 +155,7 @@ test.each([
   "$$\\text{Margin} = \\frac{\\text{Net income}}{\\text{Total revenue}}$$",
   "$ x + y $ and $ n $ items of $5 kg$ at $10 km/h$ each",
   "The $n$th $a$, the $b$-axis and $E = mc^2.$",
-])("the formulas in %j never show as source text, also while it streams", (text) => {
+])("the formulas in %j never show as source text, even while the text streams", (text) => {
   const render = createMarkdownRenderer();
   for (let length = 1; length <= text.length; length += 1) {
     expect(visibleText(render(text.slice(0, length), true))).not.toMatch(/(?<!\\)\$/);
@@ -168,7 +168,7 @@ test.each<{ name: string; text: string; end: RegExp }>([
   { name: "definitions", text: Array.from({ length: 500 }, (_, index) => `[a${index}]: b\n\n`).join(""), end: /./ },
   { name: "comments", text: "<!--".repeat(10_000), end: /&lt;!--<\/p>/ },
   { name: "addresses", text: `${"a_www.".repeat(3300)}\n\n`.repeat(5), end: /a_www\.\s*<\/p>/ },
-])("a hostile message of many $name cannot stop the app", ({ text, end }) => {
+])("a hostile message of many $name cannot freeze the app", ({ text, end }) => {
   const before = process.cpuUsage();
   expect(markupOf(text)).toMatch(end);
   expect(process.cpuUsage(before).user / 1000).toBeLessThan(5000);

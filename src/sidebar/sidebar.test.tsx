@@ -129,7 +129,7 @@ test("the sidebar switches to icons while a side panel is open, then restores th
   expect(document.querySelector("[aria-checked=true]")?.textContent).toBe("Compact");
 });
 
-test("an unread run that the list of the user's own threads hides can be found", async () => {
+test("the scope picker marks the scope of an unread thread that the current scope hides", async () => {
   const run = fakeTask("run", { ownership: "automated", unread: true });
   await renderSidebar([fakeBot("Ben", { unread: true, tasks: [fakeTask("Ben-t1"), run] })]);
   expect(document.querySelector("[data-sidebar-thread-row=run]")).toBeNull();

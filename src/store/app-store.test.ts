@@ -209,7 +209,7 @@ test("an unread thread that opens in place of a deleted one is marked as read", 
   await vi.waitFor(() => expect(bot()).toMatchObject({ unread: false, tasks: [{ unread: false }] }));
 });
 
-test("a failed run counts as seen once its thread is open and shows the error, which a failed start does not", async () => {
+test("a failed run counts as seen once its open thread shows the error, and a run that did not start stays unseen", async () => {
   const tasks = [fakeTask("b1-t1"), fakeTask("b1-t2")];
   const { store, source, take, requests } = await openStore(fakeBot("b1", { tasks }));
   const work = { prompt: "", target: "bot", botId: "b1", runOn: "cloud", manual: false } as const;

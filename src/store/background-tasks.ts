@@ -35,7 +35,7 @@ export function startBackgroundTasks(
   let lastSaved = "";
   let lastUpdatedAt: number | undefined;
   let shown: Bot | Group | undefined;
-  /** The runs, and the open thread's messages, that `followFailedRuns` has last compared. */
+  /** The state that `followFailedRuns` checked last. It does nothing until this state changes. */
   let checked: { readonly runs?: readonly RoutineRun[]; readonly messages?: readonly ChatMessage[] } = {};
   /** The ids of the runs that `followFailedRuns` has marked as seen. */
   const seenRuns = new Set<string>();
@@ -87,8 +87,8 @@ export function startBackgroundTasks(
   }
 
   /**
-   * Marks the failed runs whose error the open thread shows as seen: they no longer need the user. A run whose computer
-   * did not start leaves no message in its thread.
+   * Marks failed runs as seen if the open thread shows their error. A run stays unseen if its computer did not start,
+   * because it has no message in the thread.
    */
   function followFailedRuns(): void {
     const { routineRuns: runs, bots } = state();

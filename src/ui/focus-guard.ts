@@ -15,9 +15,9 @@ const TAB_MS = 500;
 const MOST_THEFTS = 3;
 
 /**
- * A ref for frames that show pages from bots. It gives the focus back when such a page takes it from the field to which
- * the user has gone on. A page that goes on taking it starts anew, which ends its right to do so. Returns the cleanup
- * function.
+ * A ref for frames that show pages from bots. If such a page takes the focus from the field in which the user is
+ * working, gives the focus back to the field. Reloads a page that keeps taking the focus, which ends its permission to
+ * do so. Returns the cleanup function.
  */
 export function guardFocus(frame: HTMLIFrameElement): () => void {
   const listeners = new AbortController();
@@ -29,7 +29,10 @@ export function guardFocus(frame: HTMLIFrameElement): () => void {
   let letterAt = Number.NEGATIVE_INFINITY;
   let tabAt = Number.NEGATIVE_INFINITY;
   let isUnderPointer = false;
-  /** The app gets no event for a touch in the frame, so it cannot tell one from a theft. */
+  /**
+   * Whether the last pointer event was a touch. The app gets no event for a touch in the frame, so it cannot tell
+   * whether the user or the page has moved the focus.
+   */
   let usesTouch = false;
 
   function trackKey({ key, timeStamp }: KeyboardEvent): void {
@@ -63,7 +66,7 @@ export function guardFocus(frame: HTMLIFrameElement): () => void {
         return;
       }
       thefts++;
-      // Moving a frame within the document loads it again.
+      // Reload the frame by moving it within the document.
       if (thefts % MOST_THEFTS === 0) frame.parentNode?.insertBefore(frame, frame.nextSibling);
       field.focus();
     });

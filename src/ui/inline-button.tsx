@@ -2,8 +2,8 @@ import type { ComponentProps } from "react";
 import { isPressKey } from "./is-press-key";
 
 /**
- * A button that is part of a sentence. It is not a <button>: office programs drop those from pasted text, with the words
- * in them.
+ * A button inside a sentence. It is not a `<button>` element, because office programs drop these from pasted text,
+ * together with their words.
  */
 export function InlineButton(props: ComponentProps<"span">) {
   return (

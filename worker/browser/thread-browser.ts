@@ -6,7 +6,7 @@ import { type Observation, type ObservedTarget, observe } from "./observation";
 import { Tab } from "./tab";
 
 const OPENING_TIMEOUT_MS = 5000;
-/** The path of a download that takes longer is in the result of a later call. */
+/** How long a call waits for a download. The path of a slower download is in the result of a later call. */
 const DOWNLOAD_TIMEOUT_MS = 10_000;
 
 export interface ThreadBrowserOptions {

@@ -103,7 +103,10 @@ export async function runCommand(
   return { exitCode: code ?? 1, hadOthers };
 }
 
-/** Whether the process group of a command that has exited holds more than the watcher. On Windows, nothing is ended. */
+/**
+ * Whether programs that the command started still run after it has exited. Always false on Windows, where they are not
+ * ended.
+ */
 async function hasOtherProcesses({ pid }: ChildProcess): Promise<boolean> {
   if (process.platform === "win32") return false;
   const { stdout } = await promisify(execFile)("pgrep", ["-g", String(pid)]).catch(
@@ -112,7 +115,9 @@ async function hasOtherProcesses({ pid }: ChildProcess): Promise<boolean> {
   return stdout.trim().includes("\n");
 }
 
-/** Ends a command's processes. Gives them time to delete lock files, which would make Git refuse to work from then on. */
+/**
+ * Ends a command's processes. First gives them time to clean up, because Git refuses to work if a lock file is left.
+ */
 async function stopTree(child: ChildProcess): Promise<void> {
   const deadline = Date.now() + GRACE_MS;
   let isRunning = process.platform !== "win32" && signalGroup(child, "SIGTERM");

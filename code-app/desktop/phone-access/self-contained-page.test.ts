@@ -14,7 +14,7 @@ test("all ways to refer to a file in a style are replaced with the file", async 
   expect(page).toContain(`<style>i{} i{} b { c: ${picture} ${picture} ${picture} }</style>`);
 });
 
-test.each(["@import", "url(", "@import x", "url(x"])("blanks after %s cannot stop the reader", async (start) => {
+test.each(["@import", "url(", "@import x", "url(x"])("many spaces after %s cannot freeze the parser", async (start) => {
   const before = process.cpuUsage();
   await selfContainedPage(`<style>${start}${" ".repeat(100_000)}"</style>`, address, async () => undefined);
   expect(process.cpuUsage(before).user / 1000).toBeLessThan(2000);

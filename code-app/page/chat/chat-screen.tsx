@@ -56,7 +56,10 @@ export function ChatScreen({ agent, workspace }: ChatScreenProps) {
           Couldn't read this chat. {error}
         </Banner>
       )}
-      {/* The key creates the log together with its first rows: screen readers announce only what is added later. */}
+      {/*
+       * The key remounts the log when its first rows appear, because screen readers announce only rows that are added
+       * later.
+       */}
       <Transcript key={String(rows.length > 0)} ref={transcript}>
         {rows.map((row) => (
           <TimelineRow key={row.seq} item={row.item} isLive={isRunning && row === rows.at(-1)} agentId={agent.id} />

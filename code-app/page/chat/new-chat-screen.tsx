@@ -7,7 +7,10 @@ import { Composer } from "./composer";
 
 type Choice = Partial<Record<"provider" | "model" | "level" | "mode", string>>;
 
-/** The choices for the next chat of each project. They outlive the screen, as the draft of its first message does. */
+/**
+ * The choices for the next chat of each project. They are stored outside the component, so that they are still there
+ * when the user returns to the screen.
+ */
 const choices = new Map<string, Choice>();
 
 /** The screen for the first message of a chat, with the choice of its engine. Sending the message creates the chat. */

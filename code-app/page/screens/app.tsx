@@ -17,7 +17,7 @@ import { ThreadScreen } from "./thread-screen";
 export function App() {
   const { failures, connectionError, overview, isPopOut, route } = usePageState();
   const waiting = overview?.agents.filter(({ pendingPermissions }) => pendingPermissions.length > 0).length ?? 0;
-  // This text says "This chat", so it is shown only above the chat that it is about.
+  // The message for `CHAT_BUSY` says "This chat", so show it only in the chat that it refers to.
   const shownFailures = failures.filter(
     ({ operation, reason }) =>
       reason !== CHAT_BUSY || (route.screen === "chat" && operation === `send ${route.agentId}`),

@@ -24,7 +24,8 @@ export const edit = defineTool("edit", inputs, async (input, { computer, allow }
   await computer.files.write(filePath, pieces.join(newString));
   return {
     output: `Changed ${places === 1 ? "1 place" : `${places} places`} in ${shortPath(filePath)}`,
-    // Replacing all places back would also change those that held the new text before.
+    // Keep the previous content for undo. Replacing the new text everywhere would also change places that contained it
+    // before.
     ...(replaceAll && bytes.length <= MAX_UNDO_BYTES && { metadata: { before: bytes.toString("utf8") } }),
   };
 });

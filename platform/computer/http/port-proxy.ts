@@ -56,7 +56,7 @@ export async function fetchFromPort(
       if (body) pipeline(body, passed).catch(reject);
       else passed.end();
     });
-  // The browser never reloads an error page in an iframe by itself.
+  // Wait for a server that is still starting. The browser does not reload an error page in an iframe by itself.
   const patienceMs = /^(?:iframe|document)$/.test(request.headers.get("sec-fetch-dest") ?? "") ? START_TIME_MS : 0;
   try {
     return await computer.keepAwake(async () =>

@@ -154,7 +154,7 @@ test("a page that is saved again before it got the ids of its new elements does 
   expect(tree.children?.at(-1)?.children?.map(({ text }) => text)).toEqual(["New", "New", "Sell"]);
 });
 
-test("a hostile page of many equal elements cannot stop the app", () => {
+test("a hostile page of many equal elements cannot freeze the app", () => {
   const before = process.cpuUsage();
   applyPageEdits(BOARD, pageOf(BOARD), `<body>${"<br>".repeat(50_000)}</body>`);
   expect(process.cpuUsage(before).user / 1000).toBeLessThan(10_000);
@@ -223,7 +223,7 @@ test("a mask clips the free layers behind it, turned back by their own transform
   ).not.toContain("</style>");
 });
 
-test("a hostile offset of a masked layer cannot stop the app", () => {
+test("a hostile offset of a masked layer cannot freeze the app", () => {
   const mask = { id: "mask", type: "frame", mask: true, style: placed(0, 0, 9, 9) } as const;
   const left = `${"0".repeat(1000)}%${" ".repeat(900)}x`;
   const clipped = Array.from({ length: 50 }, () => ({ children: [], style: { ...placed(0, 0, 9, 9), left } }));

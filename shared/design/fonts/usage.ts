@@ -27,7 +27,7 @@ const MAX_VARIABLE_PASSES = 7;
  * exponentially.
  */
 const MAX_RESOLVED_LENGTH = 10_000;
-/** The maximum number of modes whose fonts are loaded. Each one resolves all values again. */
+/** The maximum number of modes whose fonts are loaded. For each mode, all values must be resolved again. */
 const MAX_MODES = 20;
 /**
  * The maximum number of families that a design can load. The page measures and requests each one, so a hostile design

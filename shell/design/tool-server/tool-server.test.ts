@@ -120,7 +120,7 @@ test("the next run finds a recent design by its path, until the key is reset", a
   ]);
 });
 
-test("a locked keyring does not cost outside agents their connection", async () => {
+test("agents outside the app can still connect after a start with a locked keyring", async () => {
   const first = newRun();
   await first.store.adopt(folder);
   const { key } = await first.server.connection(folder);

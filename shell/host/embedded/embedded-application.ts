@@ -120,7 +120,8 @@ export class EmbeddedApplication {
       });
     });
     const { sessionId } = await devtools.send("Target.attachToTarget", { targetId, flatten: true });
-    // Otherwise the browser's Back would leave the application for the empty page that the window opened with.
+    // Clear the history after each load. The browser's Back would otherwise lead to the empty page with which the
+    // window opened.
     const unsubscribe = devtools.on("Page.domContentEventFired", (_event, from) => {
       if (from !== sessionId) return;
       devtools.send("Page.resetNavigationHistory", {}, sessionId).catch(ignored("the window is closed"));

@@ -12,7 +12,7 @@ const IN_KEYRING = "keyring";
 
 export interface UserKey {
   readonly key: Buffer;
-  /** Whether this new key replaces one that was lost. Nothing that was encrypted with that one can be decrypted. */
+  /** Whether this new key replaces one that was lost. Whatever was encrypted with the lost key cannot be decrypted. */
   readonly isReplacement: boolean;
 }
 

@@ -71,7 +71,7 @@ test("expands each kind of schedule, without the occurrences that have a run", (
   ]);
 });
 
-test("shows a daily routine whose time a clock change skips when it really runs", () => {
+test("if a clock change skips the time of a daily routine, shows the routine at its actual time", () => {
   const daily: Schedule = { type: "daily", time: "02:30", weekdays: [6, 0] };
   expect(shownTimes([routine(daily)])).toEqual([atDayAndTime(5, "02:30"), atDayAndTime(6, "03:00")]);
 });

@@ -57,7 +57,7 @@ export function initialForm({ seed, bots, lockedBotId, defaultRunOn, routinesOnl
     title: routine?.name ?? call?.name ?? seed.name ?? "",
     instructions: routine?.prompt ?? call?.description ?? seed.description ?? "",
     date: localDateValue(at),
-    // Not the occurrence's time: on the day of a clock change, that can be another one.
+    // Use the time of the schedule. On the day of a clock change, this occurrence can have a different time.
     time: schedule.type === "daily" ? schedule.time : localTimeValue(at),
     durationMinutes: routine?.durationMinutes ?? call?.durationMinutes ?? seed.durationMinutes,
     repeat: repeatChoiceOf(schedule, at),

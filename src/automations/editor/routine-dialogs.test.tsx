@@ -93,7 +93,7 @@ test.each([
   await anew.unmount();
 });
 
-test("what was chosen for a new routine comes back in the next hour too, when it would start later", async () => {
+test("unsaved choices for a new routine come back even if the default start has moved to the next hour", async () => {
   vi.useFakeTimers({ toFake: ["Date"], now: new Date(2027, 0, 5, 14, 50) });
   const renderNewRoutine = () =>
     renderDialog(<RoutineEditor {...props} seed={{ ...props.seed, at: nextWholeHour() }} />);

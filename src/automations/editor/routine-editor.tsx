@@ -61,11 +61,12 @@ export interface RoutineEditorProps {
  */
 let unsavedEvent: { readonly initial: EditorForm; readonly form: EditorForm } | undefined;
 
-/** Restores the choices from when the editor was last closed without saving, if `form` is for the same event. */
+/** Restores the choices that were not saved when the editor was last closed, if `form` is for the same event. */
 function withUnsavedChoices(form: EditorForm, { at }: RoutineEditorSeed): EditorForm {
   if (!unsavedEvent) return form;
   const { initial } = unsavedEvent;
-  // A new event starts at the next whole hour, which can be another one by now.
+  // By default, a new event starts at the next whole hour, which may have changed since. Ignore the schedule in the
+  // comparison.
   const { date, time, weekdays, cron } = at === nextWholeHour() ? form : initial;
   const isSame = isDeepEqual({ ...initial, date, time, weekdays, cron }, form);
   return isSame ? { ...form, ...changedFields(initial, unsavedEvent.form) } : form;

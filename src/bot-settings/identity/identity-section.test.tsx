@@ -28,7 +28,7 @@ test("an emptied name stays empty while the user copies the new one from another
   const name = () => document.querySelector<HTMLInputElement>("input[maxlength='100']");
   await act(async () => name()?.focus());
   await fill("", name() ?? undefined);
-  // The browser sends this event too when the window loses focus, but keeps the field active.
+  // Browsers also dispatch `focusout` when the window loses focus. The field then stays the active element.
   await act(async () => name()?.dispatchEvent(new FocusEvent("focusout", { bubbles: true })));
   expect(name()?.value).toBe("");
   await act(async () => name()?.blur());

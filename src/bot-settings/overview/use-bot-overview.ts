@@ -32,7 +32,7 @@ const LISTED_THREADS = 5;
 export function useBotOverview(bot: Bot, isEnabled: boolean): OverviewResources {
   const routines = useAppStore((state) => state.routines);
   const webhooks = useAppStore((state) => state.webhooks);
-  // Without the times of the threads, which change with each message.
+  // Leave out the threads' timestamps. They change with each message, and each change would reload the overview.
   const threads = bot.tasks.slice(0, LISTED_THREADS).map(({ threadId, title }) => [threadId, title]);
   const fields = isEnabled ? JSON.stringify([...SUMMARISED_FIELDS.map((field) => bot[field]), threads]) : "";
   const reloadKey = useMemo(() => [fields, routines, webhooks], [fields, routines, webhooks]);

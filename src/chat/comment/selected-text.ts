@@ -8,7 +8,7 @@ export interface SelectedText {
   readonly top: number;
 }
 
-/** Returns the selected text as the browser would copy it. In it, formulas are TeX source. */
+/** Returns the selected text as the browser would copy it, with formulas as TeX source. */
 export function copiedQuote(): string {
   const copy = new ClipboardEvent("copy", { clipboardData: new DataTransfer() });
   document.dispatchEvent(copy);

@@ -70,7 +70,7 @@ const ThreadControls = memo(
           icon={<Monitor />}
           label={translate("chat.computer")}
           pressed={isComputerOpen}
-          // A message may be half typed. On this button, its next space would close the panel.
+          // Keep the focus in the message box. If the user goes on typing there, a space must not press this button.
           onMouseDown={(event) => event.preventDefault()}
           onClick={() => dispatch({ type: "toggleComputer" })}
         />

@@ -31,7 +31,7 @@ export function useRegenerate(): (() => void) | undefined {
       for (const { text, replyToId } of others) dispatch({ type: "send", botId, threadId, text, replyToId });
     };
     dispatch({ type: "editMessage", botId, threadId, messageId: first.id, text: first.text, onSent: resendOthers });
-    // The pressed button disappears. Users type their next message, as after any other that they send.
+    // Focus the message box, as after sending any other message, because the pressed button disappears.
     if (!hasPhoneKeyboard()) emptyComposerField()?.focus();
   };
 }

@@ -37,7 +37,7 @@ export function summarizeRun(bot: Bot | undefined, replyId: string) {
   // The usage is that of the thread's last turn, so the model and cost of a replaced version are unknown.
   if (shown.at(-1) !== bot.messages.at(-1)) return { ...stats, model: undefined, cost: 0 };
   const lastTurn = bot.tasks.find(({ threadId }) => threadId === bot.threadId)?.usage?.lastTurn;
-  // The selection is only for the next message.
+  // Prefer the model that answered. The selected model may apply only to the next message.
   return { ...stats, model: lastTurn?.model ?? view.modelSelection.model, cost: lastTurn?.costUsd ?? 0 };
 }
 

@@ -1,3 +1,4 @@
+import { separateNestedFences } from "@shared/markdown/nested-fences";
 import { codeBlock, longestBacktickRun } from "@shared/values/code-block";
 import { joinLines } from "@shared/values/one-line";
 import { extractAttachmentTags } from "@/lib/attachments/attachment-tags";
@@ -96,7 +97,9 @@ function textParts(message: TextMessage): readonly string[] {
   const names = [...[...images, ...files].map(({ name }) => name), ...attachments.map(({ path }) => path)];
   const attachmentLines = names.map((name) => `📎 _Attachment:_ ${markdownCodeSpan(name)}`);
   // In a code block, pasted text keeps its line breaks and is not parsed as Markdown.
-  return display.trim() ? [closeOpenBlock(replacePastes(display, codeBlock)), ...attachmentLines] : attachmentLines;
+  return display.trim()
+    ? [closeOpenBlock(separateNestedFences(replacePastes(display, codeBlock))), ...attachmentLines]
+    : attachmentLines;
 }
 
 /** A text that ends inside a code fence or an HTML element such as `<script>` would swallow all later messages. */

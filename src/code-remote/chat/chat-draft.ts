@@ -115,7 +115,7 @@ export function removeReceived(draft: Observable<ChatDraft>, countInTranscript: 
   if (!message?.text.trim() || countInTranscript(message.text) <= message.occurrences) return false;
   unanswered.delete(draft);
   const { text, photos } = draft.get();
-  // The user may have continued to type behind the message.
+  // The user may have typed more text after the message.
   if (text !== message.text && !text.startsWith(`${message.text}${SEPARATOR}`)) return false;
   draft.change({
     text: text.slice(message.text.length + SEPARATOR.length),

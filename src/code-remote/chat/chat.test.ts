@@ -310,7 +310,7 @@ test.each([
   expect(chat.state.get().outgoing).toBeUndefined();
 });
 
-test("a file is asked for once until the chat goes on, and does not open after the viewer was closed", async () => {
+test("a file is requested only once until the chat continues, and does not open after the viewer was closed", async () => {
   computer.result = { ok: true, media: MEDIA };
   const chat = new IdeAgentChat(newAgent());
   await chat.load();

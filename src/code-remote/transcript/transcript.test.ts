@@ -43,7 +43,7 @@ test.each([
   expect(splitAgentReply(text)).toEqual({ segments, files, pages: [] });
 });
 
-test.each(["![](a", "[a](b"])("a long hostile reply of many %j cannot stop the phone", (text) => {
+test.each(["![](a", "[a](b"])("a long hostile reply of many %j cannot freeze the phone", (text) => {
   const before = process.cpuUsage();
   splitAgentReply(text.repeat(80_000));
   expect(process.cpuUsage(before).user / 1000).toBeLessThan(2000);

@@ -101,7 +101,7 @@ function postToBackend(
     dispatch({ type: "sendGroup", groupId: recipient.group.id, mode: channelMode, ...message });
     return;
   }
-  // The agent knows only the newest version.
+  // The agent only knows the newest version of an edited message, but the user is reading an earlier one.
   if (isEarlierVersionShown(recipient.bot)) showNotice({ text: translate("chat.continuesNewest") });
   dispatch({ type: "send", botId: recipient.bot.id, ...message });
 }

@@ -90,7 +90,7 @@ test("of two dropped files with the same name, the second replaces the first onl
   expect(requests).toEqual([]);
 });
 
-test("a name from macOS is stored as it is typed, or replaces the file that looks the same", async () => {
+test("a file name from macOS is normalised, or replaces the file whose name looks the same", async () => {
   const { drop, take } = await renderDropZone();
   const [typed, decomposed] = ["Übersicht.txt", "Übersicht.txt".normalize("NFD")];
   const respondWith = async (...names: readonly string[]) => {

@@ -110,7 +110,10 @@ export function useWorkspaceUpload({ dir, onDone, ...owner }: UploadTarget) {
   return { over: depth > 0, uploading: running > 0, handlers, upload, question };
 }
 
-/** Gives a file its name as it is typed, unless the folder has a file that looks the same: that one is replaced. */
+/**
+ * Normalises the name of a file with `typedFileName`. If the folder has a file whose name looks the same, uses that
+ * name instead, so that the upload replaces the file.
+ */
 function withStoredName(file: File, entries: readonly WorkspaceEntry[]): File {
   const typed = typedFileName(file.name);
   const name = entries.find((entry) => typedFileName(entry.name) === typed)?.name ?? typed;

@@ -114,7 +114,8 @@ export function BotComputerPanel({ bot: wholeBot, hidden, onOpenWorkspace }: Bot
     const focused = document.activeElement;
     // Full screen hides the conversation, including a focused control in it.
     const isHidden = isFullScreen && (isFocusLost() || focused?.closest("main"));
-    // From the header's button, Tab would lead through the whole conversation before it reaches the panel.
+    // Focus the panel if it was opened by keyboard. From the button in the header, Tab would first go through the
+    // conversation.
     if (isHidden || focused?.matches("[data-tour=computer]:focus-visible")) panel.current?.focus();
   }, [isFullScreen]);
 
@@ -123,7 +124,7 @@ export function BotComputerPanel({ bot: wholeBot, hidden, onOpenWorkspace }: Bot
     // Full screen hides the conversation, where the reply appears.
     if (isForced) dispatch({ type: "toggleComputer", open: false });
     setExpanded(false);
-    // Users type their own question next. On the button, each space would send the message again.
+    // Focus the message box, where users type next. On the button, each space would send the message again.
     if (!hasPhoneKeyboard()) focusComposerEnd();
   }
 

@@ -55,7 +55,9 @@ export function CodeFilePreview({ text }: { readonly text: string }) {
         >
           {indexes.map((row) => lineNumbers[row] || "").join("\n")}
         </div>
-        {/* It covers the line numbers, so that a selection follows a pointer that is dragged over them. */}
+        {/*
+         * The code also covers the line numbers, so that a selection continues when the pointer is dragged over them.
+         */}
         <div ref={list} className="relative" style={{ paddingLeft: `${gutterColumns + 2}ch` }}>
           {rows.map(({ index, isHeld }) => (
             // Inline, so that a copied selection has line breaks only where the file has them.

@@ -25,7 +25,7 @@ export function terminalLinkProvider(terminal: Terminal, owner: WorkspaceOwner):
 }
 
 /**
- * Opens the links that programs print with a text of their own in place of the URL, which shows as a tooltip. The
+ * Opens OSC 8 hyperlinks, which programs print with a text in place of the URL, and shows the URL as a tooltip. The
  * terminal's default handler opens them with `window.open`, which does nothing in the desktop window.
  */
 export function terminalLinkHandler(terminal: Terminal, owner: WorkspaceOwner): ILinkHandler {

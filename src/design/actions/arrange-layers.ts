@@ -17,7 +17,7 @@ import { applyFlexLayout, canWrapInFlex, wrapInFlex } from "../model/layout/wrap
 import { type BoardFields, patchBoard } from "../model/pages";
 import { outermostLayers } from "../model/picking";
 import { selectedBoardIds } from "../model/selection";
-import { boardEntry, type DesignSession, type SelectedLayers, selectedLayers } from "../model/session";
+import { boardEntry, type DesignSession, type SelectedLayers, selectedLayers, selectedTree } from "../model/session";
 import type { StylePatch } from "../model/style-patch";
 import { commitBoard, commitManifest, commitNewLayers } from "./commit";
 import { showHint } from "./editor";
@@ -137,21 +137,22 @@ function stepAmongSiblings(tree: DesignNode, ids: readonly string[], direction: 
   return [...parentIds].reduce((result, id) => updateNode(result, id, stepChildren), tree);
 }
 
-/** Turns a single selected plain frame into a flex frame; otherwise wraps the selected siblings in a new flex frame. */
+/**
+ * Turns a single selected plain frame, or a selected artboard with drawn layers, into a flex frame; otherwise wraps the
+ * selected siblings in a new flex frame.
+ */
 export function wrapSelection(session: DesignSession): void {
   const selected = selectedLayers(session);
-  if (!selected) return;
-  const { board, layers } = selected;
-  const [frame] = layers;
-  const element = frame && layers.length === 1 && canWrapInFlex(frame) && findLayerElement(board, frame.id);
-  if (element) {
-    const boxes = boxesInFrame(board, frame.children ?? [], element);
-    const container = innerSizeOf(element);
-    const applyFlex = (tree: DesignNode) =>
-      keepSetSizes(applyFlexLayout(tree, frame.id, boxes, container), [...boxes.keys()]);
-    commitBoard(session, board, applyFlex, `layout:${frame.id}`);
+  if (!selected) {
+    const { selection } = session.editor.get();
+    const tree = selectedTree(session);
+    const isBoard = selection && !selection.boards && !selection.isVacated;
+    if (isBoard && tree?.children?.every(isAbsolute)) applyFlexTo(session, selection.board, tree);
     return;
   }
+  const { board, layers } = selected;
+  const [frame] = layers;
+  if (frame && layers.length === 1 && applyFlexTo(session, board, frame)) return;
 
   const { tree, id } = wrapInNewFrame(selected, takenIds(session, board));
   if (!id) {
@@ -159,6 +160,18 @@ export function wrapSelection(session: DesignSession): void {
     return;
   }
   commitNewLayers(session, { board, nodes: [id] }, () => keepSetSizes(tree, selected.ids));
+}
+
+/** Gives a plain frame a flex layout that keeps its layers in their places. Returns false if it cannot have one. */
+function applyFlexTo(session: DesignSession, board: string, frame: DesignNode): boolean {
+  const element = canWrapInFlex(frame) && findLayerElement(board, frame.id);
+  if (!element) return false;
+  const boxes = boxesInFrame(board, frame.children ?? [], element);
+  const container = innerSizeOf(element);
+  const applyFlex = (tree: DesignNode) =>
+    keepSetSizes(applyFlexLayout(tree, frame.id, boxes, container), [...boxes.keys()]);
+  commitBoard(session, board, applyFlex, `layout:${frame.id}`);
+  return true;
 }
 
 function wrapInNewFrame({ board, tree, ids, layers }: SelectedLayers, taken: ReadonlySet<string>) {

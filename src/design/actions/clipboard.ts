@@ -27,7 +27,8 @@ import {
   nodesOnPath,
   withFields,
 } from "../model/layer-tree";
-import { aboveDrawnLayers, intoView, withRoomBetweenPins } from "../model/layout/placement";
+import { isAbsolute, isLayoutFrame } from "../model/layout/frame-kinds";
+import { aboveDrawnLayers, intoFlow, intoView, withRoomBetweenPins } from "../model/layout/placement";
 import { keepCopiedSize, keepSetSizes } from "../model/layout/size-modes";
 import { droppedImageLayer } from "../model/new-layer";
 import { outermostLayers } from "../model/picking";
@@ -39,15 +40,15 @@ import { commitUnlessSelfNested } from "./commit";
 import { indexOutsideMasks, isImageFile, reportFailure, saveImage } from "./create-layers";
 import { deleteSelection } from "./edit-layers";
 import { select, showHint, trackMovingOn } from "./editor";
-import { placeOf, shareOfWidth } from "./layout";
+import { shareOfWidth, sizeContextOf } from "./layout";
 import { adaptForeignClipboard } from "./paste-from-design";
 import { revealAddedLayers } from "./viewport";
 
 /** The last copy in any design that was opened since the page loaded. */
 let lastCopy: { readonly session: DesignSession; readonly clipboard: DesignClipboard } | undefined;
 /**
- * The ids of its pasted boards, and the keys of its pasted layers. They are selected, but are no target for the next paste
- * of the same copy.
+ * The ids of the boards and the keys of the layers that were pasted from `lastCopy`. Pasting selects them, but the next
+ * paste of the same copy must not go into them.
  */
 let pastedIds: readonly string[] = [];
 
@@ -77,7 +78,7 @@ function selectionToCopy(session: DesignSession): DesignClipboard | undefined {
     const layers = ids.flatMap((id) => layerOutsideInstances(tree, id, mains) ?? []);
     return {
       ...{ kind: "layers", board, layers },
-      places: layers.map(({ id }) => placeOf(board, tree, id)),
+      sizeContexts: layers.map(({ id }) => sizeContextOf(board, tree, id)),
     };
   }
   const boards = (selection ? selectedBoardIds(selection) : []).flatMap((id) => {
@@ -183,7 +184,7 @@ export async function pasteClipboard(session: DesignSession, files: readonly Fil
   const copies = source.map((layer) => withFreeIds(layer, used, copied?.kind === "layers" && copied.board === board));
   if (copies.length === 0) return;
   const ids = copies.map(({ id }) => id);
-  // Layers of different boards often have the same id.
+  // A layer id is unique only within its board.
   const keyOf = (id: string) => layerKey({ board, node: id });
   const isCopied = (id: string) =>
     clipboard?.kind === "layers" && clipboard.board === board && clipboard.layers.some((layer) => layer.id === id);
@@ -192,14 +193,18 @@ export async function pasteClipboard(session: DesignSession, files: readonly Fil
   const { parentId, index } = pastePlace(tree, selected, noTargets, copies);
   const parent = findNode(tree, parentId) ?? tree;
   const share = shareOfWidth(board, parent, copies.length);
+  const formerRoot = copied?.kind === "layers" ? boardTree(session, copied.board) : undefined;
   const layers = visibleIn(
     board,
     tree,
     parent,
     copies.map((copy, number) => {
       const layer = takesVariants(parent) ? copy : withFields(copy, { variant: undefined });
-      const place = copied?.kind === "layers" ? copied.places[number] : undefined;
-      const sized = place ? keepCopiedSize(layer, parent, place, share) : layer;
+      const context = copied?.kind === "layers" ? copied.sizeContexts[number] : undefined;
+      // Several drawn layers keep their arrangement. On an artboard, a drawn layer keeps its position.
+      const joinsFlow = copies.length === 1 && parent !== tree && wasDrawn(layer, context?.frame, formerRoot);
+      const placed = joinsFlow && isLayoutFrame(parent) ? intoFlow(layer, parent) : layer;
+      const sized = context ? keepCopiedSize(placed, parent, context, share) : placed;
       return aboveDrawnLayers(withNewLayerNames(tree, parentId, sized), parent);
     }),
   );
@@ -230,6 +235,16 @@ function pasteTarget(session: DesignSession): {
   readonly nodes: readonly string[];
 } {
   return session.editor.get().selection ?? { board: currentPage(session)?.artboards[0]?.id, nodes: [] };
+}
+
+/**
+ * Whether a copied layer was placed by X and Y, on its artboard or in a frame without a layout. In a flex frame, it joins
+ * the flow, because its former position would often be outside the frame. A layer that was absolute in another flex
+ * frame, such as a badge, stays so.
+ */
+function wasDrawn(layer: DesignNode, frame: DesignNode | undefined, root: DesignNode | undefined): boolean {
+  const isPlacedFreely = frame !== undefined && (!isLayoutFrame(frame) || frame.id === root?.id);
+  return isPlacedFreely && isAbsolute(layer) && !layer.mask;
 }
 
 /** Changes pasted layers if the parent or a frame around it would clip them completely or leave them no size. */

@@ -570,6 +570,19 @@ test("an instance keeps how a picture of its own fills it", async () => {
   await expectReopensEqual();
 });
 
+test("an instance keeps the coloured edge of its main component when its border changes, also after a push", async () => {
+  const callout = { border: "1px solid #ccc", "border-left": "6px solid orange" };
+  const { session, layer, edit } = await openKit(
+    [{ ...mainComponent("note", []), style: callout }],
+    [instance("one", "note")],
+  );
+  const green = { ...callout, border: "1px solid green" };
+  edit("one", { style: green });
+  expect(Object.entries(layer("one")?.style ?? {})).toEqual(Object.entries(green));
+  pushToMain(session, { board: "home", node: "one" });
+  expect(Object.entries(layer("note", "kit")?.style ?? {})).toEqual(Object.entries(green));
+});
+
 test("new points of an icon in an instance are refused, and do not distort it", async () => {
   const icon = {
     id: "icon",
@@ -1166,7 +1179,7 @@ test("a detached or pushed instance with another icon keeps the text that its ma
   await expectReopensEqual();
 });
 
-test("an instance keeps another icon that it shows when the main component detaches its own", async () => {
+test("an instance keeps an icon that it has swapped when the main component detaches its own icon", async () => {
   const { session, layer, edit, expectReopensEqual } = await openKit();
   swapComponent(session, { board: "home", node: "buy-icon" }, "kit/heart");
   edit("buy-icon-shape", { text: "Mine" });

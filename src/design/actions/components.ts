@@ -39,7 +39,7 @@ import {
 } from "../model/layout/constraints";
 import { isAbsolute, isLayoutFrame, isRowFlex } from "../model/layout/frame-kinds";
 import { aboveDrawnLayers } from "../model/layout/placement";
-import { type FormerPlace, isFitInWidth, keepCopiedSize } from "../model/layout/size-modes";
+import { isFitInWidth, keepCopiedSize, type SizeContext } from "../model/layout/size-modes";
 import type { LayerRef } from "../model/selection";
 import { boardTree, currentPage, type DesignSession, selectedLayers } from "../model/session";
 import { setStyleEntries } from "../model/style-patch";
@@ -47,7 +47,7 @@ import { showBoard } from "./boards";
 import { commitBoard, commitNewLayers, commitUnlessSelfNested, showSelfNestingNotice } from "./commit";
 import { insertAbsolute } from "./create-layers";
 import { select, showHint } from "./editor";
-import { placeOf, shareOfWidth } from "./layout";
+import { shareOfWidth, sizeContextOf } from "./layout";
 import { revealAddedLayers } from "./viewport";
 
 /** Returns the changed layer. `taken` contains the ids of the layer's board; add new ids to it. */
@@ -84,7 +84,7 @@ export function changeLayer(session: DesignSession, { board, node }: LayerRef, u
  */
 export function addVariantTo(session: DesignSession, layer: LayerRef): void {
   const measured = measureLayer(layer.board, layer.node);
-  const { givenSize } = placeOf(layer.board, boardTree(session, layer.board), layer.node);
+  const { givenSize } = sizeContextOf(layer.board, boardTree(session, layer.board), layer.node);
   function fixSize(main: DesignNode, axis: Axis): DesignNode {
     if (!measured || !/^(?:both|scale)$/.test(constraintOf(main.style, axis))) return main;
     const { size, parentSize } = axisExtent(measured, axis);
@@ -159,7 +159,7 @@ export function swapComponent(session: DesignSession, layer: LayerRef, ref: stri
     const parent = path.at(-2);
     const getsWidth = parent && !isAbsolute(instance) && !isRowFlex(parent);
     const sizedMain = (component: DesignNode, componentRef: string) => {
-      const { givenSize } = placeOfMain(snapshot, component, componentRef);
+      const { givenSize } = sizeContextOfMain(snapshot, component, componentRef);
       const { width: _stretched, ...height } = givenSize;
       const sized = withBoardSize(snapshot, component, componentRef);
       return { ...sized, style: setStyleEntries(sized.style, getsWidth ? height : givenSize) };
@@ -228,10 +228,10 @@ export function insertComponent(session: DesignSession, ref: string): void {
   const name = newLayerName(tree, target.id, main.name);
   const end = target.children?.length ?? 0;
   const at = placeInView(board, target, ref, main);
-  const place = placeOfMain(snapshot, main, ref);
+  const context = sizeContextOfMain(snapshot, main, ref);
   const instance = { ...newInstanceOf(withBoardSize(snapshot, main, ref), ref, id), name };
-  const sized = { ...instance, style: setStyleEntries(instance.style, place.givenSize) };
-  const inFlow = keepCopiedSize(instance, target, place, shareOfWidth(board, target, 1));
+  const sized = { ...instance, style: setStyleEntries(instance.style, context.givenSize) };
+  const inFlow = keepCopiedSize(instance, target, context, shareOfWidth(board, target, 1));
   commitNewLayers(session, { board, nodes: [id] }, () =>
     withStorableIds(
       at
@@ -274,22 +274,23 @@ function withBoardSize({ manifest, artboards }: DesignSnapshot, main: DesignNode
 }
 
 /**
- * Returns what the size of a main component, or of the variant that a new instance shows, depends on. Without the size
- * from the frame around it, an instance could collapse.
+ * Returns the size context of a main component, or of the variant that a new instance of a component set shows. An
+ * instance may need the size that the frame around its main component provides, or it would collapse.
  */
-function placeOfMain({ manifest, artboards }: DesignSnapshot, main: DesignNode, ref: string): FormerPlace {
+function sizeContextOfMain({ manifest, artboards }: DesignSnapshot, main: DesignNode, ref: string): SizeContext {
   if (isComponentSet(main)) return { frame: main, givenSize: {}, isFit: isFitInWidth(chosenVariant(main), main) };
   const { boardId, nodeId } = parseComponentRef(ref);
   const board = allArtboards(manifest).find(({ id }) => id === boardId);
   const root = artboards.get(boardId);
   const isOnBoard = board && isAbsolute(main) && root?.children?.some(({ id }) => id === main.id);
-  // A board on another page is not rendered, but the size between pins to both of its sides is known.
+  // A board on another page is not rendered. The size of a layer that is pinned to both sides follows from the size of
+  // the board.
   const pinned = AXES.flatMap((axis) => {
     const size = isOnBoard ? sizeBetweenPins(main.style, axis, board[DIMENSION_OF[axis]]) : null;
     return size === null ? [] : [[DIMENSION_OF[axis], pxText(Math.max(0, size))]];
   });
-  const place = placeOf(boardId, root ?? undefined, nodeId);
-  return { ...place, givenSize: { ...Object.fromEntries(pinned), ...place.givenSize } };
+  const context = sizeContextOf(boardId, root ?? undefined, nodeId);
+  return { ...context, givenSize: { ...Object.fromEntries(pinned), ...context.givenSize } };
 }
 
 function findMain({ document }: DesignSession, ref: string): DesignNode | undefined {

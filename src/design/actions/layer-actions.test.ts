@@ -48,7 +48,7 @@ test("a click in a flex frame joins its flow, and a drag is placed freely", () =
   });
 });
 
-test("layers that fill the height of a frame do not collapse when it fits its content", async () => {
+test("layers that fill the height of a frame do not collapse when the height of the frame is set to Fit", async () => {
   const column = frame("column", [text("title")], { display: "flex", "flex-direction": "column" });
   const row = frame("row", [column], { display: "flex", height: "200px" });
   ({ session } = await openTestDesign({ home: frame("root", [row]) }));
@@ -58,7 +58,7 @@ test("layers that fill the height of a frame do not collapse when it fits its co
   expect(layer("title")?.style).toEqual({ flex: "1 1 auto" });
 });
 
-test("cards that share a row are equally wide again after its width was set to Fit and back to Fill", async () => {
+test("cards that share a row are equally wide again after the width of the row was set to Fit and back to Fill", async () => {
   const share = { flex: "1 1 0", "min-width": "0" };
   const cards = frame("cards", [frame("a", [], share), frame("b", [], share)], { display: "flex" });
   ({ session } = await openTestDesign({
@@ -70,7 +70,7 @@ test("cards that share a row are equally wide again after its width was set to F
   expect([layer("a"), layer("b")].map((card) => card?.style)).toEqual([share, share]);
 });
 
-test("a drawn button is not stretched when it joins the flow of a column", async () => {
+test("an absolute button is not stretched when it joins the flow of a column", async () => {
   const button = frame("button", [text("buy")], { position: "absolute", left: "9px" });
   const column = frame("column", [button], { display: "flex", "flex-direction": "column" });
   ({ session } = await openTestDesign({ home: frame("root", [column]) }));
@@ -119,7 +119,25 @@ test.each([
   expect(childIds(parent)).toEqual(children);
 });
 
-test("a copied frame is pasted into a frame of another board that has the same id", async () => {
+test("a drawn layer that is pasted into a flex frame joins its flow, but a badge and several drawn layers do not", async () => {
+  const drawn = { position: "absolute", left: "9px", top: "9px" };
+  const row = frame("row", [text("badge", drawn)], { display: "flex" });
+  ({ session } = await openTestDesign({
+    home: frame("root", [row, frame("list", [], { display: "flex" }), text("a", drawn), text("b", drawn)]),
+  }));
+  for (const copied of [["a"], ["badge"], ["a", "b"]]) {
+    selectLayers(...copied);
+    await copySelection(session);
+    selectLayers("list");
+    await pasteClipboard(session);
+  }
+  expect(layer("list")?.children?.map(({ style }) => style.position)).toEqual([
+    undefined,
+    ...Array(3).fill("absolute"),
+  ]);
+});
+
+test("a copied frame can be pasted into a frame that has the same id on another board", async () => {
   ({ session } = await openTestDesign({
     home: frame("root", [frame("button"), frame("card")]),
     about: frame("root", [frame("button"), frame("button-2")]),
@@ -379,7 +397,7 @@ test("a property that a text style has in only one mode is applied to the texts 
   expect(tokenValues(session.document.get().snapshot?.tokens ?? "").get("--text-heading-line-height")).toBe("inherit");
 });
 
-test("a line height that is added to a text style does not apply to single words, whose files cannot hold it", () => {
+test("a line height that is added to a text style is not stored for single words, which cannot have one", () => {
   selectLayers("a");
   createTextStyle(session, "Heading");
   const runs = [{ text: "Buy " }, { text: "now", style: { "font-size": "var(--text-heading-font-size)" } }];

@@ -19,11 +19,11 @@ import { absolutePositionPatch, intoFlow } from "../model/layout/placement";
 import {
   applySizeMode,
   contentSize,
-  type FormerPlace,
   growFromContent,
   isFitInWidth,
   isHugging,
   keepSetSizes,
+  type SizeContext,
   type SizeMode,
   shareWidth,
   sizeFromFrame,
@@ -140,8 +140,8 @@ export function setSizeMode(
   commitBoard(session, boardId, updateSize, `${axis}:${layerId}`);
 }
 
-/** Returns what the size of a layer depends on. The given size is empty if the layer is not rendered. */
-export function placeOf(boardId: string, tree: DesignNode | undefined, layerId: string): FormerPlace {
+/** Returns the size context of a layer. Its `givenSize` is empty if the layer is not rendered. */
+export function sizeContextOf(boardId: string, tree: DesignNode | undefined, layerId: string): SizeContext {
   const { node, parent } = findLayerWithParents(tree, layerId);
   const measured = measureLayer(boardId, layerId);
   return {
@@ -152,9 +152,9 @@ export function placeOf(boardId: string, tree: DesignNode | undefined, layerId: 
 }
 
 /**
- * Returns the width that each added layer can have in a frame without a layout, or in a row: an equal share if its layers
- * fill it, or else the space that they leave free. If that is less than an equal share, or if the row wraps, the result
- * is undefined.
+ * Returns the width that is available to each of `addedCount` new layers in a frame without a layout, or in a row. In a
+ * row whose layers grow, this is an equal share. In any other row, it is the free space. The result is undefined if the
+ * free space is less than an equal share, if such a row wraps, and for columns and grids.
  */
 export function shareOfWidth(boardId: string, frame: DesignNode, addedCount: number): number | undefined {
   const element = findLayerElement(boardId, frame.id);
@@ -165,7 +165,7 @@ export function shareOfWidth(boardId: string, frame: DesignNode, addedCount: num
 
   const layers = frame.children?.filter((child) => !isAbsolute(child) && !child.hidden) ?? [];
   const share = width / (layers.length + addedCount);
-  // Layers with a width of 100% would leave no space to one that grows from 0.
+  // Layers with a width of 100% do not count: they would leave no space to a new layer that grows from 0.
   const isGrowing = (layer: DesignNode) => layer.style.width !== "100%" && sizeModeOf(layer, frame, "width") === "fill";
   if (layers.some(isGrowing)) return share;
   const widths = layers.map(({ id }) => measureLayer(boardId, id)?.width ?? 0);

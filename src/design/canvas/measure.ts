@@ -272,12 +272,15 @@ export function boxInFrame(element: Element, frame: Element): Box {
   return moveBox(seen, vectorBetween(ownTransformOf(element).transformPoint(center), center));
 }
 
-/** Returns the element's box in the frame's inner coordinates: where it is seen, but without its rotation. */
+/**
+ * Returns the element's box in the frame's inner coordinates. If the element is rotated, the box has the same centre,
+ * but no rotation.
+ */
 function unturnedBoxInFrame(element: Element, frame: Element): Box {
   return boxAround(pointInFrame(frame, centerOf(clientBoxOf(element))), outerSizeOf(element));
 }
 
-/** Returns the box in which a layer is seen inside its parent, without its rotation; null for a layer without a box. */
+/** Returns the box of a layer in its parent, as `unturnedBoxInFrame` does; null for a layer without a box. */
 export function boxInParent(board: string, id: string): Box | null {
   const element = findLayerElement(board, id);
   return element?.parentElement ? unturnedBoxInFrame(element, element.parentElement) : null;

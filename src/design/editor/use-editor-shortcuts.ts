@@ -16,7 +16,7 @@ export function useEditorShortcuts(): void {
   const session = useDesignSession();
   useEffect(() => {
     let isFocusedByKeyboard = false;
-    /** Where the user last pressed. If a menu, dialog or panel opened there, Escape returns the focus to that button. */
+    /** The element that the user last pressed. If it opened a menu, dialog or panel, Escape returns the focus to it. */
     let pressed: Node | null = null;
     const isPanelOpen = () => {
       const { historyOpen, inspirationOpen } = session.editor.get();

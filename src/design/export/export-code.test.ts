@@ -191,7 +191,7 @@ test.each([
   expect(source.indexOf('"more"')).toBeLessThan(source.indexOf(places[0]));
 });
 
-test.each(["swiftui", "compose"] as const)("in %s, a badge does not make its frame wider", (format) => {
+test.each(["swiftui", "compose"] as const)("in %s, an absolute badge does not make its frame wider", (format) => {
   const badge = text("new", { position: "absolute", left: "60px" });
   for (const width of ["fit-content", "50%"]) {
     const button = frame("button", [text("buy"), badge], { display: "flex", width });
@@ -244,10 +244,14 @@ test.each<[DesignStyle, string]>([
   expect(tailwindClasses(style).join(" ")).toBe(classes);
 });
 
-test("instances can change what a Tailwind component declares after a shorthand", () => {
+test("instances can override what a Tailwind component declares after a shorthand", () => {
   const style = { border: "none", "border-bottom": "2px solid red", color: "red" };
   expect(tailwindClassAttribute(style, "look")).toBe(
     ' className="text-[red]" style={{ border: "none", borderBottom: "2px solid red", ...look }}',
+  );
+  const gradientText = { background: "linear-gradient(red, blue)", "-webkit-background-clip": "text" };
+  expect(tailwindClassAttribute(gradientText, "look")).toBe(
+    ' style={{ background: "linear-gradient(red, blue)", WebkitBackgroundClip: "text", ...look }}',
   );
 });
 

@@ -1,6 +1,6 @@
 import type { DesignArtboard, DesignNode } from "@shared/design/types";
 import type { BoardBuildState } from "./board-build-states";
-import type { FormerPlace } from "./layout/size-modes";
+import type { SizeContext } from "./layout/size-modes";
 import type { DesignSelection, LayerRef } from "./selection";
 import { createStore, type WritableStore } from "./store";
 import type { ShapeTool } from "./vector/vector-nodes";
@@ -17,8 +17,8 @@ export type DesignClipboard =
       readonly kind: "layers";
       readonly board: string;
       readonly layers: readonly DesignNode[];
-      /** For each layer, what its size depended on. */
-      readonly places: readonly FormerPlace[];
+      /** The size context of each layer, in the same order. */
+      readonly sizeContexts: readonly SizeContext[];
     }
   | { readonly kind: "boards"; readonly boards: readonly BoardCopy[] };
 

@@ -60,7 +60,7 @@ function Presentation({ page }: { readonly page: DesignPage }) {
     ];
     if (!act) return;
     event.preventDefault();
-    // A focused board is about to be removed. Without a focused element, the next key would not reach Present.
+    // The focused board is about to be unmounted. Move the focus first, because Present would miss the next key press.
     if (event.target instanceof Element && event.target.closest("[data-present-stage]")) event.currentTarget.focus();
     act();
   }

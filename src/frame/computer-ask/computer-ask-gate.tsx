@@ -10,8 +10,8 @@ import type { ComputerDecision } from "./computer-ask-dialog";
 const ComputerAskDialog = lazy(async () => ({ default: (await import("./computer-ask-dialog")).ComputerAskDialog }));
 
 /**
- * Shows bots' requests to use this computer, one at a time. Code covers the page's dialogs, and one that opened under it
- * would take the keyboard from it unseen. While Code is visible, a notice tells the user instead.
+ * Shows bots' requests to use this computer, one at a time. While Code is visible, shows a notice instead: Code would
+ * cover the dialog, which would still take the keyboard focus.
  */
 export function ComputerAskGate() {
   const { ask, bot } = useAppStore(({ computerAsks: [first], bots }) => ({

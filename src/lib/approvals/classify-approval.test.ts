@@ -60,7 +60,7 @@ test.each<[tool: string, detail: string | string[], kind: ActionKind, title: str
 });
 
 test.each(["git -x reset -x ", "git -x push ", "find ", "rm/", "orvane connectors call "])(
-  "a misled bot cannot stop the app with a long command of %j",
+  "a misled bot cannot freeze the app with a long command of %j",
   (words) => {
     const before = process.cpuUsage();
     classifyApproval("bash", [words.repeat(200_000 / words.length)]);

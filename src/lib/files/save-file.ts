@@ -1,6 +1,6 @@
 /** Saves a blob as a download. The caller must pass a valid file name: see `downloadFileName`. */
 export function saveFile(file: Blob, name: string): void {
-  // Browsers add ".txt" to the name of a plain text without an extension, such as "Dockerfile".
+  // Use a generic type for plain text. Browsers would add ".txt" to a name without an extension, such as "Dockerfile".
   const isPlainText = file.type === "" || file.type.startsWith("text/plain");
   const address = URL.createObjectURL(isPlainText ? new Blob([file], { type: "application/octet-stream" }) : file);
   saveFromAddress(address, name);

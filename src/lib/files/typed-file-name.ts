@@ -3,7 +3,7 @@ const BLANKS_PATTERN = /[\u00a0\u2000-\u200a\u202f]/g;
 
 /**
  * The file name as a user or bot types it, so that they find the file. macOS stores accents as separate characters, and
- * puts a special blank before the "AM" in the name of a screenshot.
+ * uses a special space before the "AM" in the name of a screenshot.
  */
 export function typedFileName(name: string): string {
   return name.normalize("NFC").replace(BLANKS_PATTERN, " ");

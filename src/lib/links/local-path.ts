@@ -8,7 +8,7 @@ export const DRIVE_PATH_PATTERN = /^[a-z]:[\\/]/i;
 export function linkLocalPath(url: string): string | undefined {
   if (/^file:\/\//i.test(url)) return filePath(url);
   if (url.startsWith("\\\\") || DRIVE_PATH_PATTERN.test(url)) return url;
-  // "app.ts:42" has no scheme.
+  // Ignore the line number: in "app.ts:42", "app.ts" is not a URL scheme.
   const hasScheme = /^[a-z][a-z\d+.-]*:/i.test(withoutLineNumber(url));
   if (url === "" || url.startsWith("//") || url.startsWith("#") || hasScheme) return undefined;
   return url;

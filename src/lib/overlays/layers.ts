@@ -170,7 +170,10 @@ function closeNonModalLayers(event: PointerEvent): void {
   }
 }
 
-/** Closes a non-modal layer. Blurs its field first, because a name typed in it is saved on blur, not on unmount. */
+/**
+ * Closes a non-modal layer. First blurs the text field in it, because a field for a name saves on blur and not on
+ * unmount.
+ */
 function closeMenu(layer: Layer): void {
   const { activeElement } = document;
   if (activeElement instanceof HTMLInputElement && layer.panel.contains(activeElement)) activeElement.blur();

@@ -118,8 +118,9 @@ export async function refreshHostedSession(known?: HostedSession): Promise<Hoste
 }
 
 /**
- * A refreshed session that could not be stored, for example on a full disk. It is used while storage has the session that
- * it replaces: refreshing that one again would sign the user out. `replaced` is the refresh token in storage.
+ * A refreshed session that could not be stored, for example on a full disk. It is used instead of the stored one,
+ * because refreshing the stored session a second time would sign the user out. `replaced` is the refresh token in
+ * storage.
  */
 let unstored: { readonly replaced: string; readonly session: HostedSession } | undefined;
 

@@ -44,7 +44,10 @@ export function hasForeignThreads(threads: readonly Pick<Task, "ownership">[]): 
   return threads.some((thread) => ownershipOf(thread) !== "mine");
 }
 
-/** The scopes that contain unread threads. Any other scope hides them, although their bot is marked as unread. */
+/**
+ * The scopes that contain unread threads. The scope picker marks them, so that users find the thread for which a bot is
+ * marked as unread.
+ */
 export function unreadScopes(threads: readonly OwnedThread[]): readonly ThreadScope[] {
   return THREAD_SCOPES.filter((scope) => threads.some((thread) => thread.unread && ownershipOf(thread) === scope));
 }

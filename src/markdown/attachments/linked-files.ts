@@ -16,7 +16,7 @@ export function collectMediaRefs(text: string): MessageFile[] {
     ({ kind, source }) => kind !== "code" && !isMarkdownTooComplex(source),
   );
   const source = encloseSpacedPaths(pieces.map(({ source }) => source).join(""));
-  // Between two amounts, as in "$5 [a](b.pdf) $6", the parser would see a formula.
+  // Parse without math. Otherwise, "$5 [a](b.pdf) $6" would contain a formula instead of a link.
   const nodes = parseMarkdown(source, { hasMath: false }).flatMap(withDescendants);
   const addresses = new Map<string, string>();
   for (const node of nodes) {

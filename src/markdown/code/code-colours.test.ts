@@ -1,7 +1,7 @@
 import { expect, test, vi } from "vitest";
 import { createHighlightCache } from "./code-colours";
 
-test("code that a grammar reads too slowly stays plain from there on", () => {
+test("if a grammar is too slow for a part of the code, the rest stays plain", () => {
   let now = 0;
   const clock = vi.spyOn(performance, "now").mockImplementation(() => now);
   const slowGrammar = (lines: string) => {

@@ -68,7 +68,10 @@ export function useCodeColours(code: string, language: string): readonly CodeChu
   return chunks.map((text, index) => ({ text, colours: coloured[index]?.texts }));
 }
 
-/** The grammars that have been used. The first use also compiles the grammar, which takes time with any code. */
+/**
+ * The grammars that have been used. The time of the first use does not count, because it includes compiling the
+ * grammar.
+ */
 const compiled = new WeakSet<Grammar>();
 
 /** Returns a function that tokenises from the first changed chunk until the time budget runs out. */

@@ -1,7 +1,7 @@
 import { expect, test } from "vitest";
 import { loadGrammar } from "./grammars";
 
-test.each(["`", "~"])("a line of many %s cannot stop the app", async (mark) => {
+test.each(["`", "~"])("a line of many %s cannot freeze the app", async (mark) => {
   const highlight = await loadGrammar("markdown");
   expect(highlight?.("# Title").texts[0]?.colour).toBeDefined();
   const before = process.cpuUsage();

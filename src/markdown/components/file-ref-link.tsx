@@ -43,8 +43,8 @@ export function FileRefLink({ path, children }: FileRefLinkProps) {
         {download.state !== "idle" ? (
           <DownloadIcon state={download.state} className="ms-1 inline size-3.5 align-[-0.15em]" />
         ) : isShowable ? null : (
-          // On hover it lies over the text behind the link, so that the line does not move. It would cover the button
-          // that shows the file in its folder.
+          // On hover, the icon covers the text after the link, so that the line does not move. It is left out before
+          // the button that shows the file in its folder, which it would cover.
           <span className="relative pointer-fine:inline-block pointer-fine:w-0 pointer-fine:opacity-0 pointer-fine:transition-opacity pointer-fine:group-hover/file:opacity-100 pointer-fine:group-focus-visible/file:opacity-100">
             <DownloadIcon
               state="idle"

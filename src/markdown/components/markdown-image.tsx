@@ -96,7 +96,7 @@ function OpenableImage({ image }: { readonly image: ImageRef }) {
   const [isOpen, setOpen] = useState(false);
   return (
     <>
-      <MessageImage image={image} onPreview={() => setOpen(true)} className="max-h-96" />
+      <MessageImage image={image} onPreview={() => setOpen(true)} className="max-w-128" />
       {isOpen && <ImageViewer image={image} onClose={() => setOpen(false)} />}
     </>
   );
@@ -112,7 +112,7 @@ function Placeholder({ icon, role, children }: PlaceholderProps) {
   return (
     <span
       role={role}
-      className="flex aspect-4/3 max-h-96 w-full flex-col items-center justify-center gap-2 rounded-lg bg-inset p-4 text-center text-base text-ink-secondary"
+      className="flex aspect-4/3 w-full max-w-128 flex-col items-center justify-center gap-2 rounded-lg bg-inset p-4 text-center text-base text-ink-secondary"
     >
       {icon}
       {children}

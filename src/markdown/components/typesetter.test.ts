@@ -7,7 +7,7 @@ const { typeset } = await import("./typesetter");
 test.each([
   String.raw`\def\a{${"+".repeat(1000)}}${String.raw`\a `.repeat(900)}`,
   String.raw`\newcommand{\a}[1]{${"#1".repeat(200)}}\def\b{\a{${"+".repeat(200)}}}${String.raw`\b `.repeat(400)}`,
-])("a formula whose own commands expand to millions of symbols cannot stop the app", (tex) => {
+])("a formula whose own commands expand to millions of symbols cannot freeze the app", (tex) => {
   const element = document.createElement("span");
   typeset(String.raw`\def\arraystretch{1.5}\begin{array}{c}a\end{array}`, element, false);
   expect(element.querySelector(".katex")).not.toBeNull();

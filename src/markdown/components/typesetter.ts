@@ -37,8 +37,8 @@ export function typeset(tex: string, element: HTMLElement, isDisplay: boolean): 
 }
 
 /**
- * Corrects the text that copy-tex has just copied from a selection with formulas: it has all paragraphs and list items
- * on one line. The browser separates them if it reads the selection itself.
+ * Replaces the text that the copy-tex extension has copied from a selection with formulas, because it puts all
+ * paragraphs and list items on one line. The text of the browser's selection keeps them apart.
  */
 function copyWithSource({ clipboardData }: ClipboardEvent): void {
   const selection = document.getSelection();

@@ -63,7 +63,8 @@ function renderLinkReference({ identifier, children }: LinkReference, piece: Par
   const [text] = children;
   const isSource = text?.type === "text" && /^\d+ \d+$/.test(`${text.value} ${identifier}`);
   if (!isSource) return linkTo(identifier, children);
-  // The brackets separate a source from a number before it, as in "2019[1]". The parser reads "[1][2]" as one link.
+  // A numbered source. Its brackets separate it from a number before it, as in "2019[1]". For two sources side by side,
+  // as in "[1][2]", the parser returns one link with the text "1" and the identifier "2".
   return [...new Set([text.value, identifier])].map((id) => (
     <Fragment key={id}>{linkTo(id, [{ type: "text", value: `[${id}]` }])}</Fragment>
   ));

@@ -40,7 +40,7 @@ export function dollarFormulaEnd(text: string, start: number): number | undefine
   if (isPadded !== /\s$/.test(content) || content.trim() === "") return undefined;
   // Only formulas begin with a command, as in "3$\times$3".
   if (/^\s?\\[a-zA-Z]/.test(content)) return end;
-  // In "$ 5, $ 10", a space stands between the closing sign and the digit.
+  // One of the signs belongs to an amount outside, as in "5$ and 10$", "$5, $10" or "$ 5, $ 10".
   if (isBehindAmount(text, start) || (isPadded ? /^\s?\d/ : /^\d/).test(text.slice(end, end + 2))) return undefined;
   // Variables in code, as in "$HOME/$USER" or "$a,$b".
   if (/(?<!\^)[/:;,.+*=]$/.test(content) && /[\w({]/.test(text[end] ?? "")) return undefined;
@@ -101,7 +101,7 @@ function readsLikeSentence(content: string): boolean {
   return SENTENCE_PATTERN.test(withoutCommands(content));
 }
 
-/** Replaces each command by a sign, so that "1 \leq i \leq n" does not read like "1 i n". */
+/** Replaces each TeX command by "=", so that "1 \leq i \leq n" does not read like "1 i n". */
 function withoutCommands(formula: string): string {
   return formula.replace(/\\[a-zA-Z]+(?:\{(?:[^{}\\]|\\[^a-zA-Z])*\}?)?/g, "=");
 }

@@ -9,7 +9,10 @@ declare module "mdast" {
   }
 }
 
-/** Keeps the number of each list item. Markdown counts on from the first one: 3, 7 and 12 would become 3, 4 and 5. */
+/**
+ * Keeps the number of each list item as written. Browsers count on from the first one, and would show 3, 7 and 12 as 3,
+ * 4 and 5.
+ */
 export const itemNumberExtension: Extension = { enter: { listItemValue: keepNumber } };
 
 function keepNumber(this: CompileContext, token: Token): void {
@@ -22,8 +25,8 @@ function keepNumber(this: CompileContext, token: Token): void {
 }
 
 /**
- * The `value` of a list item's element. Undefined if it is counted, as in a list whose items all begin with "1.". Other
- * numbers repeat on purpose, as in a ranking with two first places.
+ * The `value` attribute of a list item. Undefined if browsers should count the item: a first item with the number 1, or
+ * a list whose items are all written as "1.". Other repeated numbers are kept, as in a ranking with two first places.
  */
 export function itemValue({ children }: List, index: number): number | undefined {
   const number = children[index]?.data?.number;

@@ -21,7 +21,7 @@ export function convertMathDelimiters(text: string): string {
     const contentStart = index + opener.length;
     const contentEnd = indexOfUnescaped(text, CLOSERS.get(opener) ?? "", contentStart);
     if (contentEnd === undefined) continue;
-    // Escaped brackets, as in "Dear \[Your Name\]" or "\[1\] Smith"
+    // In prose, "\[" is an escaped bracket, as in "Dear \[Your Name\]" or "\[1\] Smith".
     const inBrackets = opener === "\\[" ? text.slice(contentStart, contentEnd) : "";
     if (isPlainText(inBrackets) || /^\d+$/.test(inBrackets)) continue;
     converted += text.slice(position, index);
@@ -30,7 +30,8 @@ export function convertMathDelimiters(text: string): string {
     const line = converted.slice(converted.lastIndexOf("\n") + 1);
     const rest = /.*/.exec(text.slice(position))?.[0] ?? "";
     const isAlone = content.includes("\n") || `${line}${rest}`.trim() === "";
-    // Only double signs may enclose a dollar sign, as in "\$5". The spaces keep them apart, and the parser removes them.
+    // A formula that contains a dollar sign, as in "\$5", needs "$$" around it. The parser removes the spaces, which
+    // separate the signs.
     if (opener === "\\(") converted += content.includes("$") ? `$$ ${content} $$` : `$${content}$`;
     else if (line.startsWith("|") || (opener === "$$" && !isAlone)) converted += `$$${content}$$`;
     else {

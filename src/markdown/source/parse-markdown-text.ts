@@ -14,7 +14,7 @@ export function parseMarkdownText(text: string): readonly RootContent[] {
   return [{ type: "paragraph", children: [{ type: "text", value: text }] }];
 }
 
-/** Turns links whose address stands elsewhere in the text, as in "[1]", into ordinary ones. */
+/** Converts reference links, whose address is defined elsewhere in the text, to ordinary links. */
 function withLinkAddresses(nodes: readonly RootContent[]): readonly RootContent[] {
   const addresses = linkAddressesIn(nodes);
   for (const node of addresses.size > 0 ? nodes.flatMap(withDescendants) : []) {

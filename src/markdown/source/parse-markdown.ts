@@ -23,7 +23,10 @@ export function parseMarkdown(text: string, { hasMath = true } = {}): readonly R
 
 const BARE_ADDRESS_PATTERN = /@|:\/\/|www\./i;
 
-/** Does not look for bare addresses, because trying each word as an email address makes the parser slower. */
+/**
+ * Parser options for texts without bare URLs and email addresses. Looking for these is slow, because the parser tries
+ * each word as an email address.
+ */
 const withoutAddresses = {
   extensions: syntax.map(({ text = {}, ...others }): Extension => {
     const isAddress = (constructs: ConstructRecord[string]) =>

@@ -2,7 +2,7 @@ import { fromMarkdown } from "mdast-util-from-markdown";
 import { codeSpanEnd } from "./code-spans";
 import { dollarFormulaEnd, isEscaped } from "./dollar-signs";
 
-/** Leaves out the slow syntax inside paragraphs. Only their places are needed. */
+/** Disables the inline syntax that is slow to parse. Only the positions of the paragraphs are needed. */
 const blocksOnly = { disable: { null: ["attention", "codeText", "labelStartLink", "labelStartImage", "labelEnd"] } };
 
 /**
@@ -70,7 +70,7 @@ export function escapeBars(row: string): string {
   let position = 0;
   const lastClosing = row.lastIndexOf("\\)");
   for (const { 0: mark, index } of row.matchAll(/`+|\$|\\\(/g)) {
-    // Searching for the end of each of them would take seconds in a hostile row.
+    // Skip marks that cannot start a formula. Searching for the end of each would take seconds in a hostile row.
     const isText =
       mark === "$" ? isEscaped(row, index) || row.startsWith("$$$", index) : mark === "\\(" && index > lastClosing;
     const end = index < position || isText ? undefined : spanEnd(row, index);

@@ -117,13 +117,13 @@ describe("URLs", () => {
   });
 });
 
-test.each(["$", "\\$", "\\("])("a hostile table row of many %s cannot stop the app", (mark) => {
+test.each(["$", "\\$", "\\("])("a hostile table row of many %s cannot freeze the app", (mark) => {
   const before = process.cpuUsage();
   escapeBars(mark.repeat(100_000));
   expect(process.cpuUsage(before).user / 1000).toBeLessThan(2000);
 });
 
-test("a hostile list item of many spaces cannot stop the app", () => {
+test("a hostile list item of many spaces cannot freeze the app", () => {
   const before = process.cpuUsage();
   const item = `- ${" ".repeat(400_000)}-`;
   expect(createPieceCutter()(item).pieces.map(({ source }) => source)).toEqual([item]);

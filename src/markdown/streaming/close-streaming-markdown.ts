@@ -63,7 +63,7 @@ const FORMULA_CLOSERS: ReadonlyMap<string, string> = new Map([
 const SPECIAL_PATTERN = /[\\`$![<*_~]|https?:\/\/|www\./g;
 const MARKS_PATTERN = /\*+|_+|(?<!~)~~(?!~)/y;
 const TAG_PATTERN = /<[^\s<>][^<>\n]*>/y;
-/** The path of a file may contain spaces. */
+/** Matches an unfinished link destination. The path of a file may contain spaces. */
 const DESTINATION_START_PATTERN =
   /^\s*(?:<[^<>]*>?|\S*)(?:\s+(?:["'(][\s\S]*)?)?$|^(?=.{1,100}$)(?:[^<>"()]|\([^<>"()]*\))*(?:\([^<>"()]*)?$/;
 

@@ -116,7 +116,7 @@ export function RegionSelector({ image, imageName, onDone }: RegionSelectorProps
   );
 }
 
-/** The image is smaller while a phone's keyboard is open, which takes half of the window. */
+/** Renders again when the window is resized. A phone's keyboard makes the window, and so the image, smaller. */
 function useRenderOnResize(): void {
   const [, render] = useReducer((count: number) => count + 1, 0);
   useEffect(() => {

@@ -25,7 +25,7 @@ test("a request can only be allowed in the list if its row shows all of it", asy
   await page.unmount();
 });
 
-test("opening a failed run also marks the earlier failures of its routine as seen, which the run logs show", async () => {
+test("opening a failed run marks all failures of its routine as seen, because the run logs show them all", async () => {
   const requests: string[] = [];
   vi.stubGlobal("fetch", async (path: string) => {
     requests.push(path);

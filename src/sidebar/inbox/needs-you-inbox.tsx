@@ -34,7 +34,7 @@ export function NeedsYouInbox({ inbox: { approvals, failedRuns, waiting }, onJum
     onJump({ botId, threadId });
     onClose();
   };
-  /** Opens the run logs. They show the routine's other failures too, so those need no visit of their own. */
+  /** Opens the run logs, and marks all failures of the routine as seen, because the logs show them all. */
   function openRun({ routineId, botId }: RoutineRun) {
     for (const run of failedRuns) {
       if (run.routineId === routineId) dispatch({ type: "markRoutineRunSeen", runId: run.id });

@@ -83,7 +83,7 @@ const SELECTED =
 test.each([
   ['add a text "Hello" to "Card"', "Home(Title Card(Note Hello))"],
   ['remove "Title"', "Home(Card(Note))"],
-  ['remove "Welcome"', "Home(Card(Note))"], // by its text
+  ['remove "Welcome"', "Home(Card(Note))"], // the text of the layer "Title"
   ['move "Title" into "Card"', "Home(Card(Note Title))"],
   [`remove it${SELECTED}`, "Home(Title Card)"],
   ['move "Card" into "Card"', "Home(Title Card(Note))"],
@@ -181,7 +181,7 @@ test("makes boards and fills those that are still empty, moves one and removes o
   expect(existsSync(file(`artboards/${two!.id}.json`))).toBe(false);
 });
 
-test("goes on if the user deletes boards that it has not finished", async () => {
+test("the agent continues if the user deletes boards that are not finished", async () => {
   const { completeTurn, boards, tree, file } = setUp();
   const completed = completeTurn('make boards "One", "Two", "Three"\nset the text of "Title" to "Hello"');
   await expect.poll(boards).toHaveLength(5);

@@ -56,7 +56,8 @@ export async function* makeBoards(names: readonly string[], design: Design): Asy
   for (const board of new Set(boards)) {
     const leaveOut = (summary: string): Save => ({ filePath: boardPath(board.id), summary, run: async () => {} });
     const tree = await folder.readBoard(board.id);
-    // The title of a new board is the name of its root layer, which stays the same when the board is renamed.
+    // On a new board, the title repeats the name of the root layer. Any other title was typed by the user. The board's
+    // own name does not help, because renaming a board leaves both unchanged.
     const hasTypedTitle = tree?.children?.some(({ id, text }) => id === "title" && text !== tree.name);
     if (tree && (hasTypedTitle || !isPlaceholderBoard(tree))) {
       yield leaveOut(`“${board.name}” already has content, so I left it as it is.`);

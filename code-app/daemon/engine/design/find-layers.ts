@@ -32,8 +32,8 @@ export function findBoard(name: string, { manifest, selection }: Design): Design
 
 /**
  * Finds the selected layers, or a layer by name. Searches the selected board or `firstBoard` first. A board's own name
- * matches its root layer. If no layer has the name, a text with these words is found, because users see only the text:
- * a layer that was named after its text keeps that name when the text changes.
+ * matches its root layer. If no layer has the name, searches for a layer with this text: users see the text of
+ * a layer, and its name may still be an earlier text.
  */
 export async function findLayers(name: string, design: Design, firstBoard?: string): Promise<FoundLayers> {
   const { folder, manifest, selection } = design;
@@ -80,7 +80,10 @@ export function assertRemovable(found: FoundLayers): void {
   if (layers.some((layer) => inInstances.has(layer))) throw new ImpossibleEdit(instanceNote(namesOf(found)));
 }
 
-/** The editor rebuilds these layers from their main components. It would undo their removal, and drop new ones. */
+/**
+ * Returns the layers inside instances. They cannot be added or removed, because the editor rebuilds them from their
+ * main components.
+ */
 function layersInInstances({ tree }: FoundLayers): ReadonlySet<DesignNode> {
   const instances = layersOf(tree).filter(({ instanceOf }) => instanceOf);
   return new Set(instances.flatMap((instance) => layersOf(instance).slice(1)));

@@ -49,7 +49,8 @@ export function createCliTurns({ findCli }: { readonly findCli: () => string | u
     });
     const run = { child, isStopping: false };
     runs.set(turn.runId, run);
-    // The agent deletes old conversations. Without this, no further prompt on a board with an old chat would work.
+    // If the agent has deleted the old conversation, start a new one. Otherwise, every prompt on a board with an old
+    // chat would fail.
     emitOutput(run, turn, () => start(program, { ...turn, sessionId: null }, text));
     child.stdin.on("error", () => {}); // The agent exited before reading its prompt; the exit handler reports why.
     child.stdin.end(text);

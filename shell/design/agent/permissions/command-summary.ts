@@ -11,7 +11,7 @@ const HIDDEN_CODE =
   /(?:[$<>]|(?:^|\s)=?)\(|\$(?:\[|\{(?!\w+\}))|`|\s-(?:en|enc|encodedcommand)\b|\b(?:iex|invoke-expression)\b|\bbase64\b/i;
 /** Separators between commands. A single "&" is one too, unless it belongs to a redirection such as "2>&1". */
 const SEPARATOR = /&&|\|\||[;|\n\r]|(?<!>)&(?!>)/;
-/** An option that the shell reads as if it had no quotes and escapes, such as `'-delete'` or `\-exec`. */
+/** Matches an option that contains quotes or backslashes, such as `'-delete'` or `\-exec`. The shell removes these. */
 const QUOTED_OPTION = /(?<=\s)["'\\]*-["'\\-]*\w[\w"'\\-]*/g;
 const FILE_NAME = /(?<![\w.-])[\w.-]+\.(?:json|css|md|html|tsx?|jsx?|txt|png|svg)\b/g;
 
@@ -38,7 +38,7 @@ const RULES: readonly (readonly [Kind, RegExp])[] = [
   ["look", /^sed\s+(?:-n\s+)?(["']?)[\d,$]+[pdq]\1(?:\s+[^\s-]\S*)*$/i],
   [
     "look",
-    // Not in `ls=1 ./run` or `ls-all.sh`.
+    // The command name must be complete, unlike in `ls=1 ./run` and `ls-all.sh`.
     /^(?:get-content|cat|type|head|tail|less|more|rg|grep|select-string|ls|dir|get-childitem|find|wc|sort|uniq|echo)(?=[\s<]|$)/i,
   ],
   ["script", /^(?:node|python3?|deno|bun|tsx)\s/i],

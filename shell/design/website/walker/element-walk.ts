@@ -82,7 +82,10 @@ export class ElementWalk {
   readonly #pseudo: PseudoElements;
   readonly #paragraphs: Paragraphs;
   readonly #markers = new ListMarkers();
-  /** Records with content below their own background, because a negative z-index applies to the next stacking context. */
+  /**
+   * Records with content that is painted below their own background. Its z-index is negative, and applies to an outer
+   * stacking context because the element forms none.
+   */
   readonly #withContentBelow = new WeakSet<PageRecord>();
 
   constructor(area: BoardArea, letters: LetterShapes, pseudo: PseudoElements) {
@@ -128,7 +131,7 @@ export class ElementWalk {
     this.#pseudo.add(element, "::after", children);
     if (record.z && children.length === 0) return;
     if (record.zi === undefined && children.some((child) => (child.zi ?? 0) < 0 || this.#withContentBelow.has(child))) {
-      // Boards lack most of the properties that form a stacking context. A z-index of 0 forms one too.
+      // Boards do not support most of the properties that form a stacking context. A z-index of 0 has the same effect.
       if (isStackingContext(getComputedStyle(element))) record.zi = 0;
       else this.#withContentBelow.add(record);
     }

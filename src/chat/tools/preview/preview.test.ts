@@ -26,7 +26,7 @@ test("a hostile page gets no other files by referring to them as scripts or styl
   expect(collectPageAssets(page, PAGE)).toEqual([]);
 });
 
-test("a hostile page of many unfinished tags cannot stop the app", () => {
+test("a hostile page of many unfinished tags cannot freeze the app", () => {
   const before = process.cpuUsage();
   expect(collectPageAssets("<img ".repeat(100_000), PAGE)).toEqual([]);
   expect(process.cpuUsage(before).user / 1000).toBeLessThan(2000);
@@ -61,7 +61,7 @@ test.each([
   expect(servedFile(label, messages)).toBe(file);
 });
 
-test("a long hostile output of a command cannot stop the app that looks for a served file in it", () => {
+test("a long hostile output of a command cannot freeze the app that looks for a served file in it", () => {
   const before = process.cpuUsage();
   const output = `http://localhost:3000/index.html ${"=/".repeat(200_000)}`;
   expect(servedFile("localhost:3000/index.html", [toolMessage({ output })])).toBe("/workspace/index.html");

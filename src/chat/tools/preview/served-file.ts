@@ -74,7 +74,7 @@ function workspacePathsEnding(text: string, fileName: string): readonly string[]
   const start = String.raw`(?<=^|[\s"'\x60(=])/`;
   const rest = String.raw`[^\s"'\x60<>|()]*`;
   const path = String.raw`${start}(?:${rest}/)?${name}(?=$|[\s"'\x60)<>|,;:])`;
-  // Other paths are matched too, as a whole. Otherwise, each slash of a hostile "=/=/=/…" would start a new search.
+  // Also match each other path as a whole. Otherwise, every slash of a hostile "=/=/=/…" would start a new search.
   const paths = text.matchAll(new RegExp(`(${path})|${start}${rest}`, "g"));
   return Array.from(paths, ([, found]) => found ?? []).flat();
 }

@@ -93,7 +93,8 @@ export function ServicePreview({ command, fill = false, ...start }: ServicePrevi
       );
     }
     if (!isDone) return <Waiting />;
-    // A page in a thread was not opened by the user. It could cover the whole app with the browser's print dialog.
+    // Allow dialogs only in a page that the user has opened. One inside a thread opens by itself, and could cover the
+    // whole app with the print dialog.
     const modals = fill ? " allow-modals" : "";
     return (
       <iframe

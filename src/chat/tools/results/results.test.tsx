@@ -87,7 +87,7 @@ test("similar records become a table of their shared fields, other lists become 
   expect([humanizeKey("createdAt"), humanizeKey("created_at")]).toEqual(["Created At", "Created at"]);
 });
 
-test("a list of records with thousands of fields cannot stop the app", () => {
+test("a list of records with thousands of fields cannot freeze the app", () => {
   const record = Object.fromEntries(Array.from({ length: 20_000 }, (_, index) => [`field${index}`, index]));
   const before = process.cpuUsage();
   expect(shapeOf([record, ...Array.from({ length: 60_000 }, () => ({}))], 0).kind).toBe("cards");

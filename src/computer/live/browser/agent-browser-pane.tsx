@@ -44,7 +44,8 @@ export function AgentBrowserPane(props: AgentBrowserPaneProps) {
   // Read the screenshot again when the step ends, because the step may have replaced the file.
   const { url, mime } = useFileRead(owner, shot, { reloadKey: String(running) });
   const current = running ? actions[index] : undefined;
-  // If the step failed or still waits for approval, it is unknown which of its commands have run.
+  // The command strip marks commands before the current one as done. If the step failed or still waits for approval, it
+  // is unknown which commands have run, so mark none.
   const distanceAtRest = succeeded ? -1 : 1;
 
   return (

@@ -46,7 +46,8 @@ export function MediaView({ kind, name, url, bytes, onFit }: MediaViewProps) {
         </Centered>
       );
     case "PDF Document":
-      // Not the browser's viewer, in which a hostile PDF could show dialogs in the app's name: this opens by itself.
+      // Use pdf.js, because this preview opens by itself. In the browser's viewer, a hostile PDF could show dialogs in
+      // the app's name.
       return <PdfPreview url={url} title={name} />;
     case "Zip Archive":
       return bytes && <ZipListingPreview bytes={bytes} tone="dark" />;

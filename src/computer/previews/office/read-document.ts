@@ -23,7 +23,7 @@ export async function readDocxPreview(bytes: Uint8Array): Promise<Excerpt<Previe
   if (!xml) throw new Error("no document");
   // A text box is stored inside a paragraph, and again as a fallback for old programs.
   for (const copy of elementsByLocalName(xml, "Fallback")) copy.remove();
-  // Each is moved directly behind its paragraph, so the last one goes first.
+  // Move each text box directly after its paragraph. Start with the last one, so that several boxes keep their order.
   for (const box of elementsByLocalName(xml, "txbxContent").reverse()) box.closest("p")?.after(...box.children);
   const paragraphs = elementsByLocalName(xml, "p");
   const blocks = paragraphs.slice(0, MAX_PARAGRAPHS).map(readBlock);

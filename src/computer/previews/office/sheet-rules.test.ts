@@ -29,7 +29,7 @@ test("columns are lettered in bijective base 26", () => {
   expect([0, 25, 26, 27, 52].map(columnLetters)).toEqual(["A", "Z", "AA", "AB", "BA"]);
 });
 
-test("a hostile workbook's long cell reference cannot stop the app", () => {
+test("a hostile workbook's long cell reference cannot freeze the app", () => {
   const before = process.cpuUsage();
   expect(["A1", "AA7"].map(columnIndexOf)).toEqual([0, 26]);
   columnIndexOf(`${"1".repeat(400_000)}A`);

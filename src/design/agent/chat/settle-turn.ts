@@ -29,6 +29,7 @@ export function settleTurnChanges(chat: AgentChat, rowId: string, status: "kept"
     if (!undone.ok) {
       const text = cantUndoTurnMessage(undone.changedSince);
       agent.set({ rows: appendRow(otherRows, { role: "error", text }, refusalId), isExpanded: true });
+      showHint(chat, text); // The new row is out of view if the user has scrolled up to an earlier turn.
       return;
     }
     document.restore(undone.snapshot);
@@ -58,7 +59,10 @@ export function followUndoSteps(chat: AgentChat, rowId: string, turn: TurnSnapsh
   });
 }
 
-/** Also shows or clears the outlines of the turn's changes, unless those of a later turn are shown. */
+/**
+ * Sets the status of a turn's card. Also shows or clears the outlines of the turn's changes, unless those of a later
+ * turn are shown.
+ */
 function setTurnStatus(chat: AgentChat, row: ChangesRow, status: ChangesRow["status"]): void {
   const { agent, editor } = chat;
   const { rows, reviewed } = agent.get();

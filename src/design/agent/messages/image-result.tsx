@@ -13,8 +13,8 @@ import { imageName } from "./texts";
 const MAX_SHOWN_ADDRESS = 200;
 
 /**
- * A card for an image that a reply mentions. An external image is not requested until the user asks for it: a misled
- * agent could send what it has read in the image's address.
+ * A card for an image that a reply mentions. An external image is requested only when the user asks for it, because a
+ * misled agent could leak what it has read through the URL of an image.
  */
 export function ImageResultCard({ source }: { readonly source: string }) {
   const [isAllowed, setAllowed] = useState(!/^https:/i.test(source) || source.startsWith(`${PICTURES_ORIGIN}/`));

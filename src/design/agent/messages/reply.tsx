@@ -13,7 +13,8 @@ export function Reply({ row: { text: markdown, steps, live } }: { readonly row: 
   // While the reply grows, the link to an image may be incomplete.
   const { text, refs } = extractImageRefs(markdown);
   return (
-    // Another element replaces this one when the turn has ended. Screen readers announce that one, not each word.
+    // Screen readers must not announce each word. When the turn has ended, another element replaces this one, and is
+    // announced as a whole.
     <article aria-label="Design agent" aria-live={live ? "off" : undefined} className="flex min-w-0 flex-col gap-2">
       {steps.length > 0 && <Steps steps={steps} live={live} />}
       {text.trim() && (

@@ -11,7 +11,7 @@ test("images of a reply become cards, and names of image files stay in the text"
   expect(extractImageRefs([1, 2, 3, 4, 5, 6, 7].map((n) => `![](${n}.png)`).join(" ")).refs).toHaveLength(6);
 });
 
-test.each(["![", "![](a", "![](<"])("a long hostile reply of many %j cannot stop the editor", (text) => {
+test.each(["![", "![](a", "![](<"])("a long hostile reply of many %j cannot freeze the editor", (text) => {
   const before = process.cpuUsage();
   extractImageRefs(text.repeat(80_000));
   expect(process.cpuUsage(before).user / 1000).toBeLessThan(2000);

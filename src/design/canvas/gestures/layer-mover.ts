@@ -14,7 +14,7 @@ import { constrainedFrame } from "./constrained-frame";
  */
 export function createLayerMover(node: DesignNode, parent: DesignNode, element: Element): (delta: Point) => StylePatch {
   const { box, parentSize } = constrainedFrame(node, element);
-  // In a text that gets narrower, centred words would jump to the left.
+  // Keep the width of a text that is centred or right-aligned. In a narrower box, its words would jump to the left.
   const hasPlacedWords =
     node.type === "text" && !isLayoutFrame(parent) && /center|right|end/.test(getComputedStyle(element).textAlign);
   const width = hasPlacedWords ? { width: pxText(Math.ceil(box.width)) } : {};
@@ -24,7 +24,7 @@ export function createLayerMover(node: DesignNode, parent: DesignNode, element: 
     if (isAbsolute(node) && hasConstraints(node.style)) {
       return applyConstraints(node.style, { ...box, ...at }, parentSize, true);
     }
-    // Without the other offsets, `margin: auto` no longer centres the layer.
+    // Remove the opposite offsets. Together with `margin: auto`, they would centre the layer.
     return { ...outOfFlow, left: pxText(at.x), top: pxText(at.y), right: null, bottom: null };
   };
 }

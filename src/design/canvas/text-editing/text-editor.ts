@@ -129,8 +129,9 @@ export function openTextEditor(
     changeWords((runs, { start, end }) => applySpanStyle(runs, start, end, { style }));
     const { words } = state.get();
     if (words?.start !== 0 || words.end < spansText(buffer.runs()).length) return;
-    // Formatting that all words share is saved in the layer, so the layer must lose it too. But if words had a value of
-    // their own, removing that value restores the layer's one. The layer then keeps it, unless it is from a text style.
+    // Formatting that all words share is saved in the layer, so remove it there too. If words had a value of their own
+    // for a property, removing that value restores the value of the layer, which must therefore stay. A value from a
+    // text style is removed in any case.
     const isOfLayer = (property: string) =>
       !formerRuns.some((run) => run.style?.[property]) ||
       textStyleOfLayer({ [property]: layer.style[property] ?? "" }) !== undefined;

@@ -1,5 +1,7 @@
 import type { DesignNode, DesignStyle } from "@shared/design/types";
 import { isDeepEqual } from "@shared/values/deep-equal";
+import { filterStyle } from "../../model/components/instance-styles";
+import { isResetBy } from "../../model/shorthands";
 
 /**
  * The values that undo a declaration of these properties. All others use `unset`, which for `display` would mean
@@ -47,5 +49,19 @@ export function styleDifference(from: DesignStyle, to: DesignStyle): DesignStyle
   return {
     ...Object.fromEntries(removed.map((property) => [property, INITIAL_VALUES.get(property) ?? "unset"])),
     ...Object.fromEntries(changed),
+  };
+}
+
+/**
+ * Like `styleDifference`, but repeats the longhands that a changed shorthand would reset: a call adds its declarations
+ * at the end.
+ */
+export function addedDeclarations(from: DesignStyle, to: DesignStyle): DesignStyle {
+  const difference = styleDifference(from, to);
+  const isAdded = (property: string) =>
+    property in difference || Object.keys(difference).some((changed) => isResetBy(changed, property));
+  return {
+    ...filterStyle(difference, (property) => !(property in to)),
+    ...filterStyle(to, isAdded),
   };
 }

@@ -14,7 +14,7 @@ import {
 } from "./component-drafts";
 import type { Parameters } from "./component-parameters";
 import { keyedRoot, type LayerPair, pairedChildren } from "./layer-keys";
-import { hasSameLook, styleDifference } from "./looks";
+import { addedDeclarations, hasSameLook } from "./looks";
 
 export interface CallContext {
   /** The instances that become calls. All others are written as the layers that they contain. */
@@ -59,7 +59,7 @@ export function createCall(instance: DesignNode, context: CallContext): Componen
     const argument = values.get(id);
     return argument && (argument.value !== fallback || chosen.has(id)) ? [{ identifier, ...argument }] : [];
   });
-  const style = styleDifference(variant.root.style, instance.style);
+  const style = addedDeclarations(variant.root.style, instance.style);
   return {
     name: draft.name,
     arguments: passed,
@@ -96,7 +96,7 @@ function argumentFor(
     case "src":
       return { kind, value: copy.src ?? "" };
     case "style": {
-      const value = styleDifference(layer.style, copy.style);
+      const value = addedDeclarations(layer.style, copy.style);
       return Object.keys(value).length > 0 ? { kind, value } : undefined;
     }
     case "slot":

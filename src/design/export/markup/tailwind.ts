@@ -8,6 +8,7 @@ import { filterStyle } from "../../model/components/instance-styles";
 import { cssWords, pxNumber } from "../../model/css-values";
 import { gridToTailwind } from "../../model/layout/grid-export";
 import { looksLikeColor } from "../../model/paint/colors";
+import { isResetBy } from "../../model/shorthands";
 import { inlineStyle } from "./jsx";
 
 type ClassWriter = (value: string, property: string) => readonly string[];
@@ -29,8 +30,6 @@ const INLINE_ONLY_PICTURE = new RegExp(`url\\(\\s*["']?(?:${ASSETS_DIR}/|data:)`
 const STARTS_WITH_COLOR = /^(?:#|[a-z-]+\()/i;
 /** The largest step of the spacing scale. A step is 4 pixels. */
 const MAX_SPACING = 96;
-/** Shorthands that reset longhands. Classes have no order, so a longhand before its shorthand must be left out. */
-const SHORTHANDS = /^(?:padding|margin|background|gap|border|font|text-decoration|mask)$/;
 
 const WRITERS: Readonly<Record<string, ClassWriter>> = {
   display: byName({
@@ -72,7 +71,7 @@ const WRITERS: Readonly<Record<string, ClassWriter>> = {
   "font-size": (value) => [TAILWIND_FONT_SIZES[value] ?? textSizeClass(value)],
   "font-weight": byName(TAILWIND_FONT_WEIGHTS, "font"),
   "font-style": byName({ italic: "italic", normal: "not-italic" }),
-  // Without the hint, Tailwind would interpret a variable as a font weight.
+  // Without the type hint `family-name:`, Tailwind would read a variable as a font weight.
   "font-family": (value) => [`font-[${value.startsWith("var(") ? "family-name:" : ""}${arbitraryValue(value)}]`],
   "line-height": byName({}, "leading"),
   "letter-spacing": byName({}, "tracking"),
@@ -101,8 +100,8 @@ const WRITERS: Readonly<Record<string, ClassWriter>> = {
     const percent = Math.round(Number(value) * 100);
     return [percent % 5 === 0 ? `opacity-${percent}` : `opacity-[${arbitraryValue(value)}]`];
   },
-  // Without the hint, Tailwind would interpret a shadow that starts with its colour as a colour alone. Browsers write
-  // computed shadows in this order, so those of imported websites have it.
+  // Tailwind reads a value that starts with a colour as a colour only, unless it has the type hint `shadow:`. Browsers
+  // write computed shadows with the colour first, so the shadows of imported websites need the hint.
   "box-shadow": (value) =>
     value === "none"
       ? ["shadow-none"]
@@ -130,12 +129,14 @@ const NUMERIC: ClassNames = {
 };
 
 /**
- * Returns the `className` attribute for a style. A `style` attribute is added for the declarations of a parameter, for
- * those that it could not override in an important class, and for images that classes cannot contain: the URLs of the
- * design's own would be relative to Tailwind's style sheet, and the spaces in data URLs would stay underscores.
+ * Returns the `className` attribute for a style, and a `style` attribute for what classes cannot express:
+ * - the declarations of a parameter, and those that it could not override because their class would be important
+ * - images of the design, whose URLs would be relative to Tailwind's style sheet
+ * - data URLs, in which spaces would stay underscores
  */
 export function tailwindClassAttribute(style: DesignStyle, added?: string): string {
-  const propertyGroupOf = (property: string) => /^-*\w+/.exec(property)?.[0];
+  // A shorthand and its longhands must stay together, because their order matters.
+  const propertyGroupOf = (property: string) => /^-*\w+/.exec(property.replace("-webkit-", ""))?.[0];
   const inlineOnly = Object.keys(style).filter(
     (property) => INLINE_ONLY_PICTURE.test(style[property] ?? "") || (added && isResetByClass(property, style)),
   );
@@ -148,6 +149,7 @@ export function tailwindClassAttribute(style: DesignStyle, added?: string): stri
 /** Converts a style to Tailwind classes, with variables at the end. */
 export function tailwindClasses(style: DesignStyle): string[] {
   const names = Object.keys(style);
+  // Classes have no order, so a longhand before its shorthand must be left out.
   const isOverridden = (property: string, index: number) =>
     names.slice(index + 1).some((later) => isResetBy(later, property));
   const entries = Object.entries(style).filter(([property], index) => !isOverridden(property, index));
@@ -167,17 +169,9 @@ export function tailwindClasses(style: DesignStyle): string[] {
   ];
 }
 
-function isResetBy(shorthand: string, property: string): boolean {
-  if (!SHORTHANDS.test(shorthand) || property.endsWith("radius")) return false;
-  return (
-    property.replace("-webkit-background", "background").startsWith(`${shorthand}-`) ||
-    (shorthand === "font" && property === "line-height")
-  );
-}
-
 /**
  * Whether the class of an earlier shorthand would reset the declaration. Arbitrary properties such as `[border:…]` come
- * last in Tailwind's style sheet, so the class of the declaration must be important.
+ * last in Tailwind's style sheet, so the class of the declaration must be important (`!`).
  */
 function isResetByClass(property: string, style: DesignStyle): boolean {
   const names = Object.keys(style);

@@ -13,10 +13,10 @@ import { isFlexible, paddingSides } from "./native-style";
 const LAYOUT_PROPERTY =
   /^(?:display|flex-(?:direction|wrap|flow)|(?:align|justify|place)-(?:content|items)|(?:row-|column-)?gap|padding|grid-(?:template|auto))\b/;
 
-/** Matches the sizes that native code has. A frame with any other size, such as "50%", gets that of its content. */
+/** Matches the CSS sizes that native code can express. A frame with any other size, such as "50%", fits its content. */
 const NATIVE_SIZE = /^(?:100%|[\d.]+(?:px)?|var\(.*\))$/;
 
-/** The end of the ids of frames from `separateFlow`. The ids of the design's own layers have no slash. */
+/** The suffix of the ids of frames that `separateFlow` adds. Other ids contain no slash, so these are unique. */
 const FLOW_ID_END = "/flow";
 
 const NO_OFFSETS: StylePatch = { left: null, top: null, right: null, bottom: null };
@@ -27,7 +27,7 @@ const NO_OFFSETS: StylePatch = { left: null, top: null, right: null, bottom: nul
  */
 export function withOffsets(frame: DesignNode, boxOf: (layerId: string) => Box | null): DesignNode {
   return mapChildren(frame, (child) => {
-    // Hidden layers have no box and are not written, but their constraints would affect the layers around them.
+    // Hidden layers are not exported and have no box. With constraints, they would still prevent `separateFlow`.
     if (child.hidden && isAbsolute(child)) return { ...child, style: setStyleEntries(child.style, NO_OFFSETS) };
     const box = isAbsolute(child) && hasConstraints(child.style) ? boxOf(child.id) : null;
     const placed = box ? { ...child, style: offsetStyle(child, frame, box) } : child;
@@ -44,9 +44,9 @@ function offsetStyle(layer: DesignNode, frame: DesignNode, box: Box): DesignStyl
 }
 
 /**
- * Moves the layers in the flow of a frame into a frame of their own if there are absolute ones too, which would
- * otherwise become part of the flow. If the offsets of an absolute layer are unknown because it still has constraints,
- * the frame stays as it is: a layer at the right would cover the start of the flow.
+ * If a frame has both absolute layers and layers in its flow, wraps the latter in a frame of their own. A native stack
+ * would otherwise lay out the absolute layers too. A frame stays as it is if an absolute layer still has constraints:
+ * its offsets are unknown, and a layer at the right would cover the start of the flow.
  */
 export function separateFlow(layer: DesignNode): DesignNode {
   const frame = mapChildren(layer, separateFlow);

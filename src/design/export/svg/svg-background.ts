@@ -94,8 +94,8 @@ export function imageSvg(
 ): string {
   const clipPath = isRounded(outline) ? addClipPath(roundedRectSvg(outline), definitions) : undefined;
   if (naturalSize && SVG_SOURCE.test(url) && preserveAspectRatio !== "none") {
-    // The viewport places the picture. Without it, browsers never crop an SVG picture, and stretch one that has no
-    // `viewBox`.
+    // Place the image with a viewport. With an `image` element alone, browsers never crop an SVG image, and stretch one
+    // that has no `viewBox`.
     const { width, height } = naturalSize;
     const viewport = { ...boxAttributes(area), viewBox: `0 0 ${width} ${height}`, preserveAspectRatio };
     const picture = svgElement("image", { width, height, "xlink:href": url });

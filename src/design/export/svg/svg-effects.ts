@@ -27,7 +27,7 @@ interface Shadow {
   readonly isInset: boolean;
 }
 
-/** The space in pixels around a layer for its blur or shadow, in addition to its longer side. */
+/** The minimum margin in pixels around a layer for its blur or shadow. The longer side of the layer is added to it. */
 const MIN_FILTER_MARGIN = 200;
 const TEXT_SHADOW_REGION: SvgAttributes = {
   ...{ x: "-100%", y: "-100%", width: "300%", height: "300%" },
@@ -197,7 +197,8 @@ export function groupAttributes(rendered: RenderedLayer, definitions: SvgDefinit
 /** Returns the SVG filter for a CSS blur or shadow. */
 function filterOf(css: string, box: Box, definitions: SvgDefinitions): string | undefined {
   const blur = leadingNumber(/^blur\(([^)]*)\)/.exec(css)?.[1]);
-  // By default, the region depends on the shapes without their strokes: a straight line would have none, and vanish.
+  // The default filter region depends on the shapes without their strokes. It would be empty for a straight line, which
+  // would disappear.
   const region = {
     filterUnits: "userSpaceOnUse",
     ...boxAttributes(growBox(box, MIN_FILTER_MARGIN + Math.max(box.width, box.height))),

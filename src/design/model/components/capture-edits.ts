@@ -36,7 +36,10 @@ import { chosenVariant, ownValue, propertyNames } from "./variants";
 
 const TRACKED_ROOT_STYLES = TRACKED_OVERRIDE_STYLES.filter((property) => !INSTANCE_OWN_STYLES.has(property));
 
-/** With `isReload`, the edits were made by other programs. */
+/**
+ * Stores edits of the layers inside instances as overrides of the instances. Pass `isReload` if other programs made the
+ * edits.
+ */
 export function captureInstanceEdits(previous: BoardTrees, next: BoardTrees, isReload = false): BoardTrees {
   let lookup: MainLookup | undefined;
   function captureLayerEdits(previousTree: DesignNode, node: DesignNode): DesignNode {
@@ -208,8 +211,8 @@ function recordRetargeted(instance: DesignNode, edit: LayerEdit, lookup: MainLoo
 }
 
 /**
- * Returns the props to store in the override of a nested instance. If it still shows the component of `source`, these are
- * only the props that differ, so that later changes of the others reach it.
+ * Returns the props to store in the override of a nested instance. If it still shows the component of `source`, these
+ * are only the props that differ, so that it follows later changes of the others.
  */
 function propsToKeep({ instanceOf, props }: DesignNode, source: DesignNode | undefined): DesignProps | undefined {
   if (isShallowEqual(props, source?.props)) return undefined;

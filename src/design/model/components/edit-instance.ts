@@ -195,7 +195,8 @@ function mergeOverride(
   const source = main && findNode(chosenVariant(main, instance.props), key);
   if (!source?.instanceOf || !(override.swap || override.props)) return merged;
 
-  // The layer at `key` gets another component or variant. The overrides of the layers inside it follow.
+  // The override changes the component or variant of the layer at `key`. Transfer the overrides of the layers inside
+  // it.
   const variantWith = ({ swap = source.instanceOf, props }: DesignOverride = {}) => {
     const shown = mains.get(swap ?? "");
     return shown && chosenVariant(shown, { ...source.props, ...props });

@@ -79,7 +79,7 @@ export function updateRefsToMovedMains(artboards: BoardTrees, from: PlacedLayers
 
 /**
  * Agents that move a main component leave an instance of it at its old place, and do not always update the other
- * instances. These get the component of that instance.
+ * instances. Makes these refer to the same component as that instance.
  */
 export function followReplacedMains(artboards: BoardTrees): BoardTrees {
   const mains = mainsByRef(artboards);

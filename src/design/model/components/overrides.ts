@@ -2,6 +2,7 @@
 import type { DesignNode, DesignOverride, DesignStyle } from "@shared/design/types";
 import { omitUndefined, undefinedIfEmpty } from "@shared/design/values";
 import { findNode, withFields } from "../layer-tree";
+import { isResetBy } from "../shorthands";
 import { setLayerBinding } from "../tokens/bindings";
 import { copyId, copyLayer } from "./copy-ids";
 import { counterpartKey, keyInVariant } from "./counterparts";
@@ -118,13 +119,15 @@ export function propertiesInUse(
 
 /**
  * Merges two styles. Overridden properties come last, so that they take precedence over shorthands of the main
- * component.
+ * component. A shorthand keeps its place if it would otherwise reset a longhand, such as the `border-left` of a callout.
  */
 function overriddenStyle(style: DesignStyle, override: DesignStyle): DesignStyle {
-  return {
-    ...filterStyle(style, (property) => !Object.hasOwn(override, property)),
-    ...filterStyle(override, (property) => override[property] !== UNSET),
+  const keepsPlace = (shorthand: string) => Object.keys(style).some((property) => isResetBy(shorthand, property));
+  const merged = {
+    ...filterStyle(style, (property) => !Object.hasOwn(override, property) || keepsPlace(property)),
+    ...override,
   };
+  return filterStyle(merged, (property) => override[property] !== UNSET);
 }
 
 /**

@@ -114,7 +114,8 @@ export function createRefresher(artboards: BoardTrees, previous?: BoardTrees, is
       const isSameMain = old.instanceOf === current?.instanceOf;
       const isDetached = old.instanceOf !== undefined && current !== undefined && !current.instanceOf;
       if (isDetached && (getOverride(next, key)?.swap || picksVariant(oldMain, next, key) || isPicked(before, old))) {
-        // The main component has detached a layer that shows another component or variant here, which must stay.
+        // The main component has detached this layer. The instance shows another component or variant in it, which must
+        // stay.
         const detached = copyLayer(detachInstance(old), (id) => keyOfCopy(instance.id, id, () => []) ?? id);
         next = setOverride(next, key, { detached });
         continue;

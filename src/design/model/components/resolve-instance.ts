@@ -43,9 +43,9 @@ export function resolveWithKeys(main: DesignNode, instance: DesignNode, lookup: 
   const variant = chosenVariant(main, instance.props);
 
   /**
-   * `swapped` has the names of the layers around this one that an instance property has swapped. If the component that
-   * was put there has a layer with the same name, that one must not be swapped again: it would nest without end. `tree`
-   * has the layers around this one.
+   * `swapped` contains the names of the layers around this one that an instance property has swapped. A layer with the
+   * same name inside the new component must not be swapped again, because the components would nest without end. `tree`
+   * contains the layers around this one.
    */
   function resolveLayer(source: DesignNode, swapped: readonly string[], tree: DesignNode): DesignNode {
     const override = getOverride(instance, source.id);

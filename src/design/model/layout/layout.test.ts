@@ -124,7 +124,7 @@ describe("size modes", () => {
     expect(equal.children?.map(({ style }) => style.flex)).toEqual(["1 1 0", "1 1 0", "1 1 0"]);
   });
 
-  test("a panel that takes twice the share of the others in a row does not collapse when it leaves the row", () => {
+  test("a panel with `flex: 2` does not collapse when it leaves its row", () => {
     const panel = frame({ flex: "2", padding: "16px" });
     const measured = { width: 600, height: 300 };
     expect(sizeGivenByParent(panel, frame(ROW), measured)).toEqual({ width: "600px", height: "300px" });
@@ -138,7 +138,7 @@ describe("size modes", () => {
     expect(keepCopiedSize(panel, frame(ROW), place)).toBe(panel);
   });
 
-  test("a dividing line turns with a frame that fits its content", () => {
+  test("a dividing line stays visible when a frame that fits its content changes direction", () => {
     const list = frame({ ...COLUMN, position: "absolute" }, [frame({ height: "2px", background: "tan" })]);
     const row = setFrameLayoutStyle(list, { "flex-direction": "row" }, frame({}));
     expect(row.children?.[0]?.style).toEqual({ width: "2px", background: "tan", "flex-shrink": "0" });
@@ -172,7 +172,7 @@ describe("size modes", () => {
       expect(copied(button, ROW, frame(ROW))).toBe(button.style);
     });
 
-    test("is not stretched if it was as wide as its content, unless nobody can see that", () => {
+    test("is not stretched if it was as wide as its content, unless stretching it is invisible", () => {
       const absolute = frame({ position: "absolute" });
       expect([isFitInWidth(absolute, frame({})), isFitInWidth(frame({}), frame({}))]).toEqual([true, false]);
       for (const button of [frame({ background: "tan" }), label({ background: "tan" })]) {
@@ -201,7 +201,7 @@ describe("size modes", () => {
       for (const to of [COLUMN, {}]) expect(copied(field, COLUMN, frame(to))).toBe(field.style);
     });
 
-    test("leaves space to the layers of a row if it is a picture, which had the width of a card or covered a frame", () => {
+    test("does not take all of a row if it is a picture that was as wide as a card or covered a frame", () => {
       const photo = picture({ width: "100%", height: "60px" });
       expect(copied(photo, COLUMN, filled(ROW), { width: "200px" })).toEqual({ width: "200px", height: "60px" });
       expect(copied(photo, COLUMN, filled(COLUMN), { width: "200px" })).toBe(photo.style);
@@ -307,7 +307,7 @@ describe("wrapping in flex", () => {
     }
   });
 
-  test("a drawn bar with a width of 100% keeps its measured width in a wrapper, which has none of its own", () => {
+  test("an absolute bar with a width of 100% keeps its measured width in a wrapper that fits its content", () => {
     const bar = frame({ position: "absolute", width: "100%", height: "20px" }, [], "a");
     const wrapped = wrapInFlex(frame({}, [bar, absoluteFrame("b")], "root"), ["a", "b"], stackedBoxes);
     expect(findNode(wrapped.tree, "a")?.style).toEqual({ width: "90px", height: "20px" });

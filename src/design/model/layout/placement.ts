@@ -42,8 +42,8 @@ export function intoFlow(node: DesignNode, frame: DesignNode, size?: Size): Desi
 }
 
 /**
- * Keeps a layer visible that joins a frame without a position of its own. If all other layers there are positioned, as
- * drawn ones are, they would be painted over it, whatever their order.
+ * Keeps a layer visible that joins the flow of a frame in which all other layers are positioned. Browsers paint
+ * positioned layers above the others, whatever their order, so the new layer must be positioned too.
  */
 export function aboveDrawnLayers(layer: DesignNode, { children = [] }: DesignNode): DesignNode {
   if (layer.style.position || children.length === 0 || !children.every(isPositioned)) return layer;
@@ -92,8 +92,8 @@ export function intoView(
 }
 
 /**
- * Stretches a layer that is pinned to both sides over a frame that is smaller than its distances to them, such as a
- * phone's artboard. Otherwise it would have no width or height there.
+ * If a frame is too small for the distances that a layer keeps to two opposite sides, makes the layer fill the frame.
+ * Otherwise the layer would have no width or height, for example on the artboard of a phone.
  */
 export function withRoomBetweenPins(layer: DesignNode, parentSize: Size): DesignNode {
   if (!isAbsolute(layer)) return layer;

@@ -28,18 +28,21 @@ export function sizeModeOf(node: DesignNode, parent: Parent, axis: Dimension): S
 }
 
 /**
- * Returns how a layer really gets its size. Without a layout, a frame makes its frames and texts as wide as itself, which
- * `sizeModeOf` calls "fit".
+ * Like `sizeModeOf`, but also returns "fill" for a block without a width in a frame without a layout. Browsers make
+ * such a block as wide as the frame.
  */
 export function actualSizeModeOf(node: DesignNode, parent: Parent, axis: Dimension): SizeMode {
   const isStretched = axis === "width" && !isSetLength(node.style.width) && isBlock(node, parent);
   return isStretched ? "fill" : sizeModeOf(node, parent, axis);
 }
 
-/** Elements that browsers lay out in lines, like words, unless their style has another `display`. */
+/** Elements that are inline by default. A frame without a layout does not stretch them. */
 const INLINE_TAG = /^(?:a|button|em|label|small|span|strong)$/;
 
-/** Whether a frame without a layout makes the layer as wide as itself, unless the layer has a width. */
+/**
+ * Whether the layer is a block in a frame without a layout. Browsers make it as wide as the frame, unless it has a
+ * width.
+ */
 function isBlock(layer: DesignNode, frame: Parent): boolean {
   const { type, tag = "", style } = layer;
   if (!frame || isLayoutFrame(frame) || isAbsolute(layer)) return false;
@@ -47,7 +50,7 @@ function isBlock(layer: DesignNode, frame: Parent): boolean {
   return (type === "frame" || type === "text") && !isInline;
 }
 
-/** Whether the width of a layer can be seen. A text without a background looks the same in a wider box. */
+/** Whether a change of the layer's width would be visible. A text without a background or border looks the same. */
 function hasVisibleWidth({ type, style }: DesignNode): boolean {
   return type !== "text" || Object.keys(style).some((property) => /^(?:background|border)/.test(property));
 }
@@ -74,8 +77,7 @@ function isGrowing({ style }: DesignNode): boolean {
 }
 
 /**
- * Returns a layer with another share of its flex frame, such as `flex: 2`, as if it had `flex: 1`. `sizeModeOf` would
- * otherwise return "fit" for it.
+ * Replaces any growth factor, as in `flex: 2`, by `flex: 1`. For other factors, `sizeModeOf` does not return "fill".
  */
 function withEqualShare(layer: DesignNode): DesignNode {
   const share = Number.parseFloat(layer.style.flex ?? layer.style["flex-grow"] ?? "");
@@ -150,7 +152,7 @@ function sizeModeCss(node: DesignNode, parent: Parent, axis: Dimension, mode: Si
   if (!layout) {
     const fit = axis === "width" && hasVisibleWidth(node) && isBlock(node, parent) ? "fit-content" : null;
     const size = { [axis]: { fixed, fill: "100%", fit }[mode] };
-    // A layer that is pinned only to the end would lose its place without that offset.
+    // Keep the end offset of a layer that has no start offset: it determines the position.
     const [start, end] = OFFSETS[axis];
     const isUnpinned = isAbsolute(node) && (mode === "fill" || isSetLength(node.style[start]));
     return isUnpinned ? { ...size, [end]: null } : size;
@@ -169,9 +171,9 @@ function mainAxisCss(node: DesignNode, axis: Dimension, mode: SizeMode): StylePa
 }
 
 /**
- * Returns the patch with which a layer that filled its frame still fills it in another layout. Layers that fill a row
- * grow from 0, so that they share it. They grow from their own size if the frame gets its size from them (`isFit`), or if
- * they wrap in it: they would otherwise collapse, break their texts or never need another line.
+ * Returns the patch that lets a layer still fill its frame after the layout of the frame has changed. In a row, layers
+ * grow from 0, so that they become equally wide. In a column, in a frame that fits its content (`isFit`) and in a row
+ * that wraps, they grow from their own size: from 0, they would collapse or never wrap.
  */
 export function keepFillingCss(node: DesignNode, parent: Parent, axis: Dimension, isFit = false): StylePatch {
   const patch = sizeModeCss(node, parent, axis, "fill");
@@ -185,19 +187,21 @@ function growFromContentCss({ style }: DesignNode, axis: Dimension): StylePatch 
 }
 
 /**
- * Lets the layers that fill a frame, and those that fill them, grow from their own size. They would collapse in a frame
- * that gets its size from them.
+ * Lets all layers that fill a frame, directly or through other frames, grow from their own size instead of 0. In a
+ * frame that fits its content, they would otherwise collapse.
  */
 export function growFromContent(frame: DesignNode, axis: Dimension): DesignNode {
   return mapShares(frame, axis, (child) => growFromContentCss(child, axis));
 }
 
-/** Undoes `growFromContent` in a frame that no longer gets its width from its layers, so that they share it equally. */
+/**
+ * Undoes `growFromContent` when a frame no longer fits its content in width, so that its layers become equally wide.
+ */
 export function shareWidth(frame: DesignNode): DesignNode {
   return mapShares(frame, "width", (child, row) => (wraps(row) ? {} : equalShareCss(child)));
 }
 
-/** Restyles the layers that share the size of a frame, and in those that fill it, the layers that share their size. */
+/** Restyles the layers that grow along the axis, in the frame itself and in the frames that fill it. */
 function mapShares(
   frame: DesignNode,
   axis: Dimension,
@@ -233,7 +237,10 @@ function crossAxisAlignment(node: DesignNode, parent: DesignNode, mode: SizeMode
   }
 }
 
-/** Patches a frame and updates its children in the flow, so that each keeps its size modes. */
+/**
+ * Patches a frame and updates its children in the flow, so that each keeps its size modes. Without `parent`, assumes
+ * that the frame does not fit its content.
+ */
 export function setFrameLayoutStyle(frame: DesignNode, patch: StylePatch, parent?: DesignNode): DesignNode {
   const next = restyle(frame, patch);
   const isFit = parent !== undefined && actualSizeModeOf(next, parent, mainDimensionOf(next)) === "fit";
@@ -257,7 +264,7 @@ function keepSizeModes(layer: DesignNode, oldFrame: DesignNode, newFrame: Design
     // layout means that the text was as wide as its words there. It gets that width again in the new layout.
     const modeBefore = isStretched(child.style["align-self"]) ? actualSizeModeOf : sizeModeOf;
     const mode = modeBefore(child, oldFrame, axis);
-    // Without a layout, layers follow each other downwards. With a height of 100%, each would take the whole frame.
+    // A frame without a layout stacks its layers vertically. With a height of 100%, each would be as high as the frame.
     if (axis === "height" && mode === "fill" && isOneOfMany && !isLayoutFrame(newFrame)) continue;
     const isKept = [sizeModeOf, actualSizeModeOf].every((modeOf) => modeOf(next, newFrame, axis) === mode);
     if (isKept) continue;
@@ -275,7 +282,7 @@ function keepSizeModes(layer: DesignNode, oldFrame: DesignNode, newFrame: Design
   return isStretchRedundant ? restyle(next, { "align-self": null }) : next;
 }
 
-/** Whether an empty layer goes from one side of its flex frame to the other, and the frame gets another direction. */
+/** Whether the layer is a dividing line across its flex frame, and the direction of the frame changes. */
 function isDividingLine(layer: DesignNode, oldFrame: DesignNode, newFrame: DesignNode): boolean {
   if (!isFlexFrame(oldFrame) || !isFlexFrame(newFrame) || hasSameDirection(oldFrame, newFrame)) return false;
   const isEmpty = layer.type === "frame" && layer.children?.every(isAbsolute) === true;
@@ -283,14 +290,14 @@ function isDividingLine(layer: DesignNode, oldFrame: DesignNode, newFrame: Desig
   return isEmpty && length === "fill" && thickness === "fixed";
 }
 
-/** Turns a dividing line with its frame. In a frame that gets its size from its layers, it would otherwise disappear. */
+/** Swaps the width and height of a dividing line. It would otherwise collapse in a frame that fits its content. */
 function turnLine(line: DesignNode, frame: DesignNode): DesignNode {
   const [length, thickness] = isRowFlex(frame) ? (["height", "width"] as const) : (["width", "height"] as const);
   const turned = restyle(line, sizeModeCss(line, frame, thickness, "fixed", line.style[length]));
   return restyle(turned, sizeModeCss(turned, frame, length, "fill"));
 }
 
-/** Whether a frame stretches its layers in height, unless their style prevents it. */
+/** Whether a frame stretches its layers vertically by default. */
 function givesHeight(frame: DesignNode): boolean {
   return isRowFlex(frame) || isGridFrame(frame);
 }
@@ -307,8 +314,8 @@ export function isHugging(node: DesignNode, parent: Parent, grandparent: Parent,
 }
 
 /**
- * Returns the patch that keeps the measured size of a layer that its parent stretched. Otherwise the layer would get
- * another size when it leaves the flow, and a frame would collapse.
+ * Returns the patch that keeps the measured size of a layer that its parent stretched. Without it, the size would
+ * change when the layer leaves the flow, and a frame would collapse.
  */
 export function sizeGivenByParent(node: DesignNode, parent: DesignNode, size: Size): StylePatch {
   const stretched = DIMENSIONS.filter((axis) => {
@@ -337,8 +344,8 @@ export function sizeGivenByPins({ style }: DesignNode, size: Size): StylePatch {
 }
 
 /**
- * Returns the size that a layer gets from the frame around it. A copy elsewhere could collapse without it. A frame with
- * layers in its flow gets its height from them, unless one of them fills it.
+ * Returns the size that a layer gets from its parent. A copy in another frame could collapse without it. Leaves out the
+ * height of a frame whose own layers determine it.
  */
 export function sizeFromFrame(node: DesignNode, parent: DesignNode, size: Size): StylePatch {
   if (isAbsolute(node)) return sizeGivenByPins(node, size);
@@ -348,8 +355,8 @@ export function sizeFromFrame(node: DesignNode, parent: DesignNode, size: Size):
   return needsHeight ? { ...width, height } : width;
 }
 
-/** What the size of a copied layer depended on. */
-export interface FormerPlace {
+/** What determined the size of a layer in the frame from which it was copied. */
+export interface SizeContext {
   readonly frame: DesignNode | undefined;
   /** The size that the frame gave to the layer. */
   readonly givenSize: StylePatch;
@@ -358,20 +365,20 @@ export interface FormerPlace {
 }
 
 /**
- * Keeps the size of a copied layer in the flow of another frame, unless that one stretches it too. An empty frame, such
- * as a dividing line, would disappear, a picture would get its original size, and a button would become as wide as a
- * column or a board.
- * `share` is the width that the layer can have in a row, or in a frame without a layout. A layer that needs all of it
- * fills the frame. With its own width, it would squeeze the other layers of the row.
+ * Gives a copied layer in the flow of a frame the size that it had before, unless the new frame stretches it. Without
+ * this, an empty frame such as a dividing line would collapse, a picture would get its original size, and a button
+ * would become as wide as a column or a board.
+ * `share` is the width that is available to the layer in a row, or in a frame without a layout. A layer that is at
+ * least as wide fills the frame. With its own width, it would squeeze the other layers of a row.
  */
 export function keepCopiedSize(
   copy: DesignNode,
   frame: DesignNode,
-  { frame: formerFrame, givenSize, isFit }: FormerPlace,
+  { frame: formerFrame, givenSize, isFit }: SizeContext,
   share = Number.POSITIVE_INFINITY,
 ): DesignNode {
   if (isAbsolute(copy)) return copy;
-  // A picture that covered its frame, such as an avatar, would cover the new one too.
+  // A picture that covered its frame, such as an avatar, has its size in percent. It would cover the new frame too.
   const covers = copy.type !== "frame" && DIMENSIONS.every((axis) => copy.style[axis]?.endsWith("%"));
   if (covers) return restyle(copy, givenSize);
   const moved = withoutFormerShare(copy, formerFrame, frame);
@@ -385,7 +392,7 @@ export function keepCopiedSize(
   function patchFor(axis: Dimension): StylePatch {
     const size = { [axis]: given[axis] ?? null };
     if (!isLayoutFrame(frame)) return axis === "width" && isBlock(layer, frame) && needsShare ? {} : size;
-    // A row gets its height from its content.
+    // Without other layers, a row has no height to which it could stretch this one.
     const isGiven = sizeModeOf(withEqualShare(layer), frame, axis) !== "fit" && (axis === "width" || hasContent);
     if (isGiven) return {};
     const fills = axis === "width" && (!isRowFlex(frame) || needsShare);
@@ -396,10 +403,10 @@ export function keepCopiedSize(
 }
 
 /**
- * Removes the properties that gave a layer its share of its former frame, unless they have the same effect in the new
- * one. A button that filled the width of a row would fill the height of a column, or collapse there. In a frame that is
- * not flex, they would apply again once it becomes flex. A picture as wide as its card would leave no space to the other
- * layers of a row.
+ * Removes the properties with which a layer filled its former frame, unless the new frame has the same direction. A
+ * button that filled the width of a row would fill the height of a column, or collapse there. In a frame that is not
+ * flex, the properties would apply again once it becomes flex. A picture as wide as its card would leave no space to
+ * the other layers of a row.
  */
 function withoutFormerShare(layer: DesignNode, formerFrame: Parent, frame: DesignNode): DesignNode {
   if (!formerFrame || hasSameDirection(formerFrame, frame)) return layer;
@@ -413,13 +420,13 @@ function hasSameDirection(frame: DesignNode, other: DesignNode): boolean {
   return isFlexFrame(frame) && isFlexFrame(other) && flowAxisOf(frame) === flowAxisOf(other);
 }
 
-/** Whether a layer is as wide as its content, so that one would see if a frame stretched it. */
+/** Whether a layer is as wide as its content, and it would be visible if a frame stretched it. */
 export function isFitInWidth(layer: DesignNode, parent: Parent): boolean {
   const isFit = actualSizeModeOf(withEqualShare(layer), parent, "width") === "fit";
   return isFit && Boolean(parent) && hasVisibleWidth(layer);
 }
 
-/** Keeps a layer as wide as its content. A column or a board would stretch a button that comes from a row. */
+/** Keeps a layer as wide as its content in a frame that would stretch it, such as a column or a board. */
 export function keepFitWidth(layer: DesignNode, frame: DesignNode): DesignNode {
   const isStretched = actualSizeModeOf(layer, frame, "width") === "fill";
   return isStretched ? restyle(layer, applySizeMode(layer, frame, "width", "fit")) : layer;

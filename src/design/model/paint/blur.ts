@@ -12,14 +12,14 @@ export function withBlur(filter: string | undefined, radius: number): string | n
 
 type FilterFunction = "blur" | "drop-shadow";
 
-/** Returns the text between the parentheses of the first such function in a filter. */
+/** Returns the arguments of the first function with this name in a `filter` value. */
 export function filterFunctionOf(filter: string | undefined, name: FilterFunction): string | undefined {
   return cssWords(filter)
     .find((word) => isCallOf(word, name))
     ?.slice(name.length + 1, -1);
 }
 
-/** Sets or removes the first such function in a filter and keeps the others. Returns null if none is left. */
+/** Sets or removes the first function with this name and keeps the other functions. Returns null if none is left. */
 export function withFilterFunction(
   filter: string | undefined,
   name: FilterFunction,

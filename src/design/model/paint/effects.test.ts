@@ -43,7 +43,7 @@ test.each([
   expect(withDropShadow(filter, null)).toBe("blur(4px)");
 });
 
-test("a circle, words with a gradient and a card get the same shadow, each in its own way, and lose it again", () => {
+test("a shadow can be added to a circle, words with a gradient and a card, and removed again", () => {
   const shadow = { x: "0px", y: "4px", blur: "16px", spread: "0px", color: "red", isInset: false };
   const circle = { type: "vector", style: { filter: "blur(4px)" } } as const;
   const gradient = { "background-image": "linear-gradient(red, blue)", "background-clip": "text" };

@@ -20,7 +20,10 @@ export function layerShadowPatch(layer: StyledLayer, shadow: Shadow | null): Sty
   };
 }
 
-/** Whether the layer has a drop-shadow(). A `box-shadow` would show the rectangle around a circle or around words. */
+/**
+ * Whether the layer's shadow is a drop-shadow(), which follows its outline. A `box-shadow` has the shape of the box,
+ * not of words or of a circle that was drawn as a vector.
+ */
 export function shadowFollowsOutline({ type, style }: StyledLayer): boolean {
   const clip = style["background-clip"] ?? style["-webkit-background-clip"];
   const isOnlyWords = type === "text" && (clip === "text" || fillsOf(style).length === 0);

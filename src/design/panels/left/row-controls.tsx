@@ -28,7 +28,7 @@ export function RenameInput({ label, value, onCommit, onClose }: RenameInputProp
         onClose(event.relatedTarget === null);
       }}
       onKeyDown={(event) => {
-        // Otherwise Enter would also activate the row, which gets the focus again.
+        // Enter ends the editing and returns the focus to the row. It must not activate the row as well.
         if (event.key === "Enter") event.preventDefault();
         draft.onKeyDown(event);
       }}

@@ -97,7 +97,7 @@ test("an upload never replaces an earlier one with its name, even one already se
   expect(new Set(paths)).toHaveProperty("size", 4);
 });
 
-test("an upload does not replace a sent one with its name if that message is too old to be loaded", async () => {
+test("an upload does not replace a sent file of the same name whose message is too old to be loaded", async () => {
   const upToComputer = { mkdir: async () => {}, upload: async () => [] };
   const live = { threadId: "t", handle: { files: upToComputer } } as unknown as LiveThread;
   const { path } = await upload("sales.csv", "May");

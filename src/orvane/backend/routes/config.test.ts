@@ -27,7 +27,7 @@ test("the profile name is persisted, and a blank name falls back to the default"
   expect((await patchConfig({ profile: { name: " " } })).profile.name).toBe("ada");
 });
 
-test("a setting holds until the page closes although storage is full", async () => {
+test("if storage is full, a changed setting applies until the page closes", async () => {
   const endFull = fillLocalStorage();
   expect((await patchConfig({ language: "fr" })).language).toBe("fr");
   endFull();

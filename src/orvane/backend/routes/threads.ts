@@ -44,16 +44,16 @@ export function registerThreadRoutes(): void {
     await deleteThreadSession(bot, params.threadId);
     forgetThreadPreferences(bot, params.threadId);
     if (bot.activeThreadId) await loadThreadIfStale(bot, bot.activeThreadId); // The newly active thread may not be loaded yet.
-    // The deleted thread stays open until now, and the user may have gone on typing.
+    // The user could type in the deleted thread until now. Move this text to the thread that opens instead.
     if (draftRevision(draftId) !== revision) moveDeletedDraft(draftId, botDraftId(params.id, bot.activeThreadId ?? ""));
     return changedBotResponse(bot);
   });
 }
 
 /**
- * Emits the bot and returns it with the requested thread as the current one, unless that was deleted meanwhile. The user
- * may have opened another thread meanwhile, and messages that wait for a new thread are sent to the thread in the
- * response.
+ * Emits the bot and returns it with the requested thread as the current one, unless that was deleted meanwhile. This
+ * holds even if the user has opened another thread since, because messages that wait for a new thread are sent to the
+ * thread in the response.
  */
 function threadResponse(bot: BotRecord, threadId: string): Response {
   emitBotFrame(bot);

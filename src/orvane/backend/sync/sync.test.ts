@@ -162,7 +162,7 @@ test.each([
     await runOnDevice("desk", changePreferences({ color: "red", title: "Cook ".repeat(length / 5) }));
     await runOnDevice("phone", changePreferences({ color: "blue", title: "Cook" }));
     const desk = devices.get("desk") ?? {};
-    // An equal text would be read from the cache, which a reload clears.
+    // Change the stored text, so that it is parsed again as after a reload. An equal text would be read from the cache.
     devices.set("desk", { ...desk, "orvanebot.sync.v1": `${desk["orvanebot.sync.v1"] ?? "{}"} ` });
     await expectEverywhere({ color: "blue", title: "Cook" });
   },

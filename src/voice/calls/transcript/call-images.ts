@@ -1,6 +1,6 @@
 /**
- * The images that the user has seen in a call or asked to load. Others are not requested: a misled bot could start a
- * routine with a text that looks like a call's transcript, and send what it has read in an image's address.
+ * The URLs of images that the user has seen in a call or asked to load. No others are requested: a misled bot could
+ * start a routine with a text that looks like a call's transcript, and leak what it has read through an image's URL.
  */
 const allowed = new Set<string>();
 

@@ -2,7 +2,7 @@ import { LayoutGrid, Minus, Rows3 } from "lucide-react";
 import { wrapSelection } from "../../../actions/arrange-layers";
 import { boxesInFrame, findLayerElement } from "../../../canvas/measure";
 import { FLEX_STYLE_RESET } from "../../../model/layout/flex";
-import { isFlexFrame, isGridFrame, isLayoutFrame } from "../../../model/layout/frame-kinds";
+import { isAbsolute, isFlexFrame, isGridFrame, isLayoutFrame } from "../../../model/layout/frame-kinds";
 import { GRID_STYLE_RESET } from "../../../model/layout/grid";
 import { setFrameLayoutStyle } from "../../../model/layout/size-modes";
 import { applyGridLayout, canWrapInFlex } from "../../../model/layout/wrap-in-flex";
@@ -52,7 +52,9 @@ function LayoutKindButtons({ board, tree, node, onNode }: BoardSectionProps) {
     onNode((frame) => setFrameLayoutStyle(frame, patch), `${kind}:${node.id}`);
 
   function makeFlex() {
-    if (node !== tree && canWrapInFlex(node)) wrapSelection(session);
+    // Drawn layers would ignore the layout of the artboard, so they must join its flow.
+    const keepsPlaces = node !== tree || node.children?.every(isAbsolute);
+    if (keepsPlaces && canWrapInFlex(node)) wrapSelection(session);
     else changeLayoutStyle("flex", { display: "flex", "flex-direction": "column", gap: node.style.gap ?? "12px" });
   }
 

@@ -69,7 +69,10 @@ export function TypographySection(props: LayerSectionProps & Partial<Pick<MultiS
     if (Object.keys(layer).length > 0) onStyle(layer, `${name}:${node.id}`);
   }
 
-  /** For single words, leaves out the line height of a text style: with it, the whole text would follow the style. */
+  /**
+   * Applies a text style to the layer or the selected words. For words, leaves out the line height: it would apply to
+   * the whole layer.
+   */
   function setTextStyle(patch: StylePatch) {
     setStyle(range?.isPartial ? splitWordStyle(patch).words : patch, "text-style");
   }

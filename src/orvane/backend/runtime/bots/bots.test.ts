@@ -134,7 +134,7 @@ test("a thread that was started on another device appears by itself", async () =
   expect(platform.requests).toEqual(["GET /projects"]);
 });
 
-test("a thread of the open bot that was renamed or deleted on another device changes by itself", async () => {
+test("if another device renames or deletes a thread of the open bot, the list updates without a reload", async () => {
   platform.responses[sessionsOf("b1")] = [session("t1", 1), session("t2", 2)];
   await loadBotsFromCloud();
   saveLastConversation({ id: "b1" });
@@ -146,7 +146,7 @@ test("a thread of the open bot that was renamed or deleted on another device cha
   expect(frames.at(-1)).toMatchObject({ bot: { tasks: [{ threadId: "t1", title: "Groceries" }] } });
 });
 
-test("what another device adds to the current thread appears by itself", async () => {
+test("messages that another device adds to the current thread appear without a reload", async () => {
   const saved = "GET /projects/b1/sessions/t1/transcript?shape=sync&history=true&limit=200";
   const say = (text: string) => {
     const info = { id: text, role: "assistant", time: { created: 1, completed: 2 } };

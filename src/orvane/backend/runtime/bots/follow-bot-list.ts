@@ -11,10 +11,10 @@ import { reloadBotSessions } from "./thread-sessions";
 const CHECK_EVERY_MS = 60_000;
 
 /**
- * Reloads the bots once a colleague, another device or another window has created, renamed, archived or deleted one, a
- * bot's threads and the current one's messages once it has been used there, and its agent once that has been changed.
- * The platform reports none of this. The list of projects does not show that a thread was renamed or deleted, so the
- * threads of the open bot are reloaded each time. Returns a function that stops it.
+ * Polls for changes by colleagues, other devices and other windows, because the platform does not report them: changed
+ * lists of bots and threads, new messages in the current thread, and changed agents. The list of projects does not show
+ * that a thread was renamed or deleted, so the threads of the open bot are reloaded each time. Returns a function that
+ * stops the polling.
  */
 export function followBotList(): () => void {
   return pollWhileVisible(() => {

@@ -93,7 +93,7 @@ function openLab(sessionId: string) {
   };
 }
 
-test("a bot that refused messages is told about them with the next one", async () => {
+test("the prompt for a message also contains the earlier messages that could not be delivered to the bot", async () => {
   const { agent, say, written } = openLab("seat");
   const outOfCredits = () => Response.json({ message: "Out of credits" }, { status: 402 });
   agent.intercept = (request) => (request === "POST prompt" ? outOfCredits() : undefined);
@@ -300,7 +300,7 @@ test.each([
   { message: "a message", replyToId: undefined },
   { message: "a reply to the hand-over", replyToId: "I wrote [plan.md](plan.md)" },
 ])(
-  "with $message, a bot gets the files that another one has handed over to it, but only once",
+  "together with $message, a bot gets the files of a hand-over that it has missed, but only once",
   async ({ replyToId }) => {
     const { agent, room, thread, say } = openLab(`missed-files-${replyToId}`);
     const bea = createBotRecord({ project_id: "bot-bea", name: "Bea" });
@@ -574,7 +574,7 @@ test("a thread that is opened in another window or on another device does not re
   expect(findRoom(room.id)).toMatchObject({ threadId: thread.threadId, name: "Renamed" });
 });
 
-test("a reply that was read here stays read if another device marks it as unread, but not one to a message from there", () => {
+test("a group chat that was read here stays read if another device marks it as unread, unless that has a new message", () => {
   const { room, thread } = openLab("read-twice");
   const isUnreadAfterSync = (userMessages: readonly ReturnType<typeof newUserMessage>[]) => {
     applySyncedRooms({ [room.id]: { ...room, unread: true, threads: [{ ...thread, userMessages }] } });

@@ -113,7 +113,7 @@ function roomRunRequest(
 
 function conversationForRelay(place: RoomThreadPlace, exceptId: string): RelayedLine[] {
   const { speaking } = relayRunOf(place.thread.threadId) ?? {};
-  // The relay adds the reply of the bot that is speaking itself.
+  // Leave out the unfinished reply of the speaking bot. The relay adds this reply itself.
   const isUnfinished = ({ from, at }: ChatMessage) =>
     speaking != null && from?.botId === speaking.bot_id && at >= speaking.since;
   const lines = roomTranscript(place.room, place.thread).flatMap((row) => {

@@ -242,7 +242,7 @@ async function promptBot(bot: BotRecord, request: TurnRequest): Promise<readonly
     await waitForTurnEnd(live);
     emitThreadMessages(live);
     const reply = lastReplyOf(threadId, turn.member);
-    // The earlier page load may have ended before it recorded this.
+    // Record the delivery again, because the page may have closed before it was recorded.
     const told = [message, ...(turn.from ? lastReplyOf(threadId, turn.from) : [])];
     if (reply.length > 0) markAsTold(threadId, turn.member, new Set(told.map(({ id }) => id)));
     return reply;
@@ -353,8 +353,9 @@ function hasFailedToStart(stage: string): boolean {
 }
 
 /**
- * Records that a bot has received these messages. Call it only after the delivery: if that fails or the page closes, the
- * bot's next prompt must include them. Their times may have been corrected meanwhile.
+ * Records that a bot has received these messages. Call it only after the delivery: if that fails or the page closes,
+ * the bot's next prompt must include them. Takes ids, because the times of the messages may have been corrected during
+ * the delivery.
  */
 function markAsTold(threadId: string, { id: botId }: MemberIdentity, messageIds: ReadonlySet<string>): void {
   const { room, thread } = findRoomThread(threadId) ?? {};

@@ -1,4 +1,4 @@
-import { type LinkedFile, linkedFiles } from "@shared/rooms/linked-files";
+import { type LinkedFile, linkedFiles, originalPath } from "@shared/rooms/linked-files";
 import { mentionedInReply } from "@shared/rooms/mentions";
 import { type AttachedFile, baseName, extractAttachmentTags } from "@/lib/attachments/attachment-tags";
 import { attachmentTag } from "@/lib/attachments/request-text";
@@ -45,11 +45,20 @@ export function handedOverFiles(
   reply: string,
   from: MessageSender,
 ): readonly PassedFile[] {
-  return madeFiles(reply, from, missingAttachments(place, botId, message));
+  const copies = missingAttachments(place, botId, message).map((file) => ({ ...file, path: pathAt(from, file.path) }));
+  return madeFiles(reply, from, copies);
+}
+
+/** The path of an attachment on a bot's computer. It is another one if the bot got the file with a hand-over. */
+function pathAt({ botId, threadId = "" }: MessageSender, path: string): string {
+  const files = (findBot(botId)?.messages.get(threadId) ?? []).flatMap((row) =>
+    row.kind === "text" && row.role === "user" ? extractAttachmentTags(row.text).files : [],
+  );
+  return files.findLast((file) => originalPath(file.path) === path)?.path ?? path;
 }
 
 /**
- * Adds the files of the other hand-overs that the bot has missed, because it was already waiting for its turn or because
+ * Adds the files of earlier hand-overs that the bot has missed, because it was already waiting for its turn or because
  * a newer message of the user came first.
  */
 export function withMissedFiles(

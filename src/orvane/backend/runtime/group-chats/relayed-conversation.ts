@@ -19,7 +19,8 @@ export function receivedUpTo(thread: RoomThread): RoomThread["relayedUpTo"] {
   const times = Object.entries(seats).map(([botId, sessionId]) => {
     const rows = findBot(botId)?.messages.get(sessionId) ?? [];
     const toldAt = toldUpTo(thread, rows, speaking?.bot_id === botId);
-    // No prompt contains a message that the relay lacks. If only the relay's response was lost, it has the message.
+    // A bot cannot have received a message that the relay lacks. If only the response of the relay was lost, however,
+    // the relay has the message and a prompt contains it.
     const isTold = !unrelayed || rows.some((row) => isPromptFor(unrelayed, row));
     return [botId, Math.max(relayedUpTo[botId] ?? 0, isTold ? toldAt : Math.min(toldAt, unrelayed.at - 1))] as const;
   });
@@ -33,7 +34,7 @@ function toldUpTo({ userMessages }: RoomThread, rows: readonly ChatMessage[], is
   const answer = isSpeaking ? rows.length : rows.findLastIndex(({ role }) => role === "bot");
   const prompts = rows.slice(0, Math.max(0, answer)).filter(({ role }) => role === "user");
   const promptedAt = prompts.at(-1)?.at ?? 0;
-  // A message that was written right before the prompt may have arrived at the relay after it.
+  // The relay may have received a message too late for a prompt that was sent right after it.
   const earlier = userMessages.filter((message) => message.at <= promptedAt && !isNote(message));
   const isTold = (message: ChatMessage) => {
     const [firstLine = ""] = messageText(message).split("\n");
@@ -63,7 +64,7 @@ export function markUnaddressedAsUnrelayed(threadId: string, messageId: string):
   if (!room || !thread) return;
   const members = roomMembersOf(room).map(roomMemberIdentity);
   const prompts = Object.entries(thread.seats).flatMap(([botId, id]) => findBot(botId)?.messages.get(id) ?? []);
-  // A message that no longer addresses a bot, because the default responder has changed, is in a prompt.
+  // Also search the prompts. A message that addressed the former default responder no longer addresses a bot.
   const isRelayed = (message: ChatMessage) =>
     groupResponders(ownWords(messageText(message)), members, room).length > 0 ||
     prompts.some((row) => isPromptFor(message, row));

@@ -64,8 +64,8 @@ function withLocalState(room: RoomRecord, own: RoomRecord | undefined): RoomReco
     for (const id of thread.withdrawnIds ?? []) messages.delete(id);
     return { ...thread, userMessages: [...messages.values()].toSorted((one, other) => one.at - other.at) };
   });
-  // Each device marks a reply as unread, also one that the user has read here. Only a message that was sent elsewhere can
-  // have a reply that this page does not know yet.
+  // Other devices mark a reply as unread even if the user has read it here. Ignore this mark unless the other device
+  // has a newer message: the reply to that may be new to this page.
   const isMarkKnown = own && isReadHere(room.id) && newestMessageAt(room) <= newestMessageAt(own);
   return withOpenThreadOf(own, { ...room, threads, ...(isMarkKnown && { unread: false }) });
 }

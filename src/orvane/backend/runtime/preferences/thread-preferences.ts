@@ -38,7 +38,10 @@ export function forgetThreadPreferences(bot: BotRecord, threadId: string): void 
   if (fields.length > 0) saveBotPrefs(botIdOf(bot), Object.fromEntries(fields));
 }
 
-/** The bot's preferences, not parsed: a change of one thread must keep what a newer app version has set for others. */
+/**
+ * The bot's preferences as stored. Parsing would drop the fields of newer app versions, which a change of one thread
+ * must keep.
+ */
 function storedFields(bot: BotRecord): Readonly<Record<string, unknown>> {
   return readAllPreferences()[botIdOf(bot)] ?? {};
 }

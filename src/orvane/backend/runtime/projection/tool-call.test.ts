@@ -8,8 +8,8 @@ test.each([
   { output: '{"ok":false,"error":"The user has denied this"}', ok: false },
   { output: '{"ok":true,"data":{"path":"notes.txt"}}', ok: true },
   { output: "Saved", ok: true },
-])("a connector can refuse a call that the runtime calls completed ($output)", ({ output, ok }) => {
-  // The call is long, so its input is shown truncated.
+])("a completed call shows as failed if the connector refused it ($output)", ({ output, ok }) => {
+  // Make the call so long that its displayed input is truncated.
   const args = { path: "notes.txt", content: "Tea ".repeat(2000) };
   const input = { connector: "computer", action: "fs.write", args };
   const state = { status: "completed" as const, input, output };

@@ -48,8 +48,8 @@ export function toolCallOf({ tool, state: reported }: RuntimeToolPart, view: Thr
 }
 
 /**
- * Whether a connector reports a refusal, or a failed command on the user's computer, in its output. The runtime calls
- * the tool call itself completed.
+ * Whether a connector reports in its output that it refused the call, or that a command on the user's computer failed.
+ * The runtime reports such calls as completed.
  */
 function reportsFailure({ input, output }: RuntimeToolPart["state"]): boolean {
   const response = jsonRecordOf(output);

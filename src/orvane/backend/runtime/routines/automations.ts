@@ -186,7 +186,8 @@ async function followUnreportedRun(run: RoutineRun, checks = 1): Promise<void> {
   if (threadId) await updateRunStatus(run, next?.threadId === threadId ? next.scheduledFor : undefined);
   const status = findBot(botId) ? knownFinalStatus(id) : "cancelled";
   if (!status) {
-    // Once the next run has started, only a thread that the user may not read still shows no end.
+    // If the next run has started, stop after some checks. A run that still shows no end is in a thread that the user
+    // may not read.
     if (isDeleted || checks < REPLACED_CHECKS_MAX) {
       setTimeout(() => void followUnreportedRun(run, checks + 1), UNREPORTED_CHECK_MS);
     }

@@ -11,6 +11,7 @@ import { resumeActiveThreads } from "./resume-active-threads";
 import { onDeliveryElsewhere } from "./send/other-tabs";
 import { cancelThreadSends } from "./send/send-trackers";
 import { onToolEnd, onTurnEnd } from "./turn";
+import { notifyMissedError } from "./turn-failure";
 
 /**
  * Installs the listeners for ended turns, removed threads and other tabs' sends, and resumes previously active threads.
@@ -24,6 +25,7 @@ export function startTurnEngine(): () => void {
     onToolEnd((live, part) => isHandOver(part) && followHandOvers(live)),
     onTurnEnd(followHandOvers),
     onTurnEnd(async (live, { ok, turnId }) => {
+      if (!ok && turnId !== undefined) notifyMissedError(live, turnId);
       if (ok && !(await keepGoingOnOpenPlan(live))) notifyFinished(live, turnId);
     }),
     onThreadRemoved((_, threadId) => {

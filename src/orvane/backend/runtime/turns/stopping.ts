@@ -35,7 +35,10 @@ export function trackHalt(threadId: string, halt: Promise<void>): Promise<void> 
   return halt;
 }
 
-/** Waits until the latest Stop has reached the user's own computer. If it came later, it would end a new run there. */
+/**
+ * Waits until the latest Stop has reached the user's own computer. A Stop that arrives after the start of a new run
+ * would end that run.
+ */
 export async function waitForHalt(threadId: string): Promise<void> {
   await halts.get(threadId)?.catch(ignored("the stop reports it"));
 }

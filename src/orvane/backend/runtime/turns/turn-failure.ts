@@ -39,6 +39,16 @@ export function failTurn(live: LiveThread, error: RuntimeError): void {
   clearUnavailableModel(live, message);
 }
 
+/**
+ * Notifies the user of a turn whose error the page has found in the bot's messages. Its event was missed, for example
+ * because a routine's run failed while the page was connecting, or because the user was offline.
+ */
+export function notifyMissedError(live: LiveThread, turnId: string): void {
+  const error = live.conversation.find(turnId)?.info.error;
+  if (!error || error.name === "MessageAbortedError") return;
+  notifyFailure(live, runtimeErrorText(error, live.threadId));
+}
+
 /** Clears the thread's model if the error says that it is unavailable, since every further message would fail too. */
 export function clearUnavailableModel(live: LiveThread, failure: string): void {
   if (!MODEL_UNAVAILABLE_PATTERN.test(failure)) return;

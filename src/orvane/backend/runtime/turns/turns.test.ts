@@ -246,6 +246,23 @@ test("a failed turn shows its error once and clears the busy flag", async () => 
   expect(notes).toEqual(["turn-failed"]);
 });
 
+test.each([
+  { event: "missed", error: "AgentError", notes: ["⚠ Out of tea"] },
+  { event: "late", error: "AgentError", notes: ["⚠ Out of tea"] },
+  { event: "missed", error: "MessageAbortedError", notes: [] }, // stopped in another window
+])("a turn whose $error event is $event notifies $notes", async ({ event, error, notes }) => {
+  sendText("one");
+  await advanceTime();
+  const time = { created: Date.now(), completed: Date.now() };
+  agent.writeMessage("reply", { time, error: { name: error, data: { message: "Out of tea" } } });
+  agent.emitIdle();
+  await advanceTime();
+  if (event === "late") agent.emitError("Out of tea");
+  await advanceTime();
+  const bodies = agent.frames.flatMap((frame) => (frame.kind === "notify" ? frame.notification.body : []));
+  expect(bodies).toEqual(notes);
+});
+
 test("a turn whose status events arrive after its end notifies once, in plain text", async () => {
   await exchangeMessages("one", "1");
   agent.emitBusy();
@@ -940,7 +957,7 @@ test("a bot that keeps going on its open plan does not if the user has told it t
   expect(agent.rows.at(-1)).toBe("Ada: Fine");
 });
 
-test("a bot that keeps going on its open plan notifies the user only when it has finished", async () => {
+test("a bot that continues its open plan notifies the user only when the plan is finished", async () => {
   saveBotPrefs(agent.bot.project.project_id, { keepGoing: true });
   const input = { todos: [{ content: "Tea", status: "pending" }] };
   const state = { status: "completed", input, output: "", title: "" } as const;

@@ -11,7 +11,7 @@ import { type CachedUpload, getCachedUpload, uploadCache } from "./upload-cache"
 const DATABASE = "orvanebot.uploads";
 const STORE = "files";
 const MAX_AGE_MS = 30 * 24 * 60 * 60_000;
-/** How much longer the name of a sent file is kept than a file. */
+/** How much longer than `MAX_AGE_MS` the name of a sent file stays reserved. */
 const SENT_NAME_EXTRA_MS = 365 * 24 * 60 * 60_000;
 
 const keySchema = z.tuple([z.string(), z.number()]);
@@ -31,8 +31,8 @@ export async function deleteUnsentUpload(name: string): Promise<void> {
 }
 
 /**
- * Deletes a file that is now on a computer, but keeps its name, so that a later file of the same name does not replace it
- * there. The message that refers to it may be too old to be loaded.
+ * Deletes the stored copy of a file that is now on a computer, but keeps its name reserved: a later upload with the
+ * same name would replace the file there. The loaded messages do not show all names, because older ones are not loaded.
  */
 export async function releaseSentUpload(name: string): Promise<void> {
   const replaceCopies = (store: IDBObjectStore) => {

@@ -44,8 +44,8 @@ export async function requestComputer<Result>(
 }
 
 /**
- * Wakes the computer. Throws if it fails to start twice: the request would be retried in vain until its deadline. A start
- * also fails if the user stops the computer meanwhile, and then it must not be repeated.
+ * Wakes the computer. If the start fails, tries once more, and then throws instead of retrying the request in vain
+ * until its deadline. Does not try again if the start failed because the user stopped the computer.
  */
 async function startForRequest(bot: BotRecord, threadId: string): Promise<string | undefined> {
   const stage = await wakeThreadComputer(bot, threadId);

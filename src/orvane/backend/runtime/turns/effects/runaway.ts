@@ -13,7 +13,7 @@ export function runawayReason(messages: readonly KnownMessage[]): string | undef
 
   const lastUserIndex = messages.findLastIndex(({ info }) => info.role === "user");
   const replies = messages.slice(lastUserIndex + 1).filter(isCompletedReply);
-  // If the user sent several messages during the turn, the bot may answer them one by one.
+  // The bot may answer several messages of the user one by one. Only replies to the same message count as a loop.
   const repeated = replies.filter(({ info }) => info.promptID === replies.at(-1)?.info.promptID);
   if (repeated.length < RUNAWAY_TEXT_RUN || replies.some(hasToolCall)) return undefined;
   return `${repeated.length} assistant messages in a row with no tool call and no user input`;

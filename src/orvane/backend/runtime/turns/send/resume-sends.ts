@@ -15,8 +15,8 @@ import { isSendTracked } from "./send-trackers";
 const sentElsewhere = new Set<string>();
 
 /**
- * Resumes the sends to new bots that the boot cache lacks, because another tab that did not know them has saved it last.
- * Call it after the cache was restored.
+ * Resumes sending messages to new bots that the boot cache lacks, because a tab that did not know these bots has saved
+ * the cache last. Call it after the cache was restored.
  */
 export async function resumeSendsToNewBots(): Promise<void> {
   const send = (await readSendsOfOtherTabs()).find(({ botId }) => !findBot(botId));

@@ -112,7 +112,8 @@ async function deliverIfMissing(live: LiveThread, text: string, send: SendTracke
 async function deliverMessage(live: LiveThread, text: string, send: SendTracker, isResumed = false): Promise<void> {
   const { bot, threadId } = live;
   const message = await abortable(prepareMessage(live, text, send), send.signal);
-  // After a long time offline, only the reconnection shows that a resumed message had arrived.
+  // A resumed message may have arrived before. After a long time offline, this is known only once the thread is
+  // connected again.
   if (!isResumed || isPending(live, send)) await promptWithWakeRetry(live, message, send);
   instructed.add(threadId);
   send.markDelivered();
@@ -192,7 +193,7 @@ function showSendError(live: LiveThread, send: SendTracker, error: unknown): voi
   const addErrorRow = (suffix: string, text: string) => {
     const id = rowId(threadId, numberOfRow(send.rowId) ?? at, suffix);
     addRow(live, { id, role: "bot", kind: "text", text, at, turnTerminal: true });
-    notifyFailure(live, text); // the computer may have been waking for minutes, and the user has left
+    notifyFailure(live, text); // the user may have left while the computer was waking
   };
   if (!blockedBy) addErrorRow("error", errorText(`Could not reach this bot's computer: ${reason}`));
   else if (blockedBy !== "agent") addErrorRow(`${blockedBy}-held`, `${WARNING_SIGN} ${reason}`);
