@@ -168,9 +168,27 @@ test("layers that were drawn on an artboard keep their places in its flex layout
   await section("Flex").click("Use flex layout (⇧A)");
   await expectSavedStyle("card").not.toHaveProperty("position");
   expect(await boxOf(layer(page, "card"))).toEqual(before);
+  expect(files.readBoard("home").style.padding).toBe("40px");
   await section("Flex").fillField("Gap", "45");
   const cardY = async () => (await boxOf(layer(page, "card"))).y;
   await expect.poll(cardY).toBeCloseTo(before.y + 25 * (await zoomOf(page)), 0);
+});
+
+test("“Fit” is offered only for frames with content in their flow, because others would collapse", async () => {
+  await openBoard(
+    frame("drawn", placed(40, 40, 200, 60), [frame("dot", placed(10, 10, 20, 20))]),
+    frame("card", { ...placed(40, 140, 300, 120), display: "flex" }, [{ type: "text", text: "Words" }]),
+  );
+  for (const [id, modes] of [
+    ["drawn", 2],
+    ["card", 3],
+  ] as const) {
+    await page.getByRole("treeitem", { name: id, exact: true }).click();
+    await section("Layout").click("Width mode");
+    await page.getByRole("menuitemradio", { name: "Fill" }).waitFor();
+    expect(await page.getByRole("menuitemradio").count()).toBe(modes);
+    await page.keyboard.press("Escape");
+  }
 });
 
 test("layers that filled their frame have the expected size after they were pasted elsewhere", async () => {

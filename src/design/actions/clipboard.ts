@@ -27,7 +27,8 @@ import {
   nodesOnPath,
   withFields,
 } from "../model/layer-tree";
-import { aboveDrawnLayers, intoView, withRoomBetweenPins } from "../model/layout/placement";
+import { isAbsolute, isLayoutFrame } from "../model/layout/frame-kinds";
+import { aboveDrawnLayers, intoFlow, intoView, withRoomBetweenPins } from "../model/layout/placement";
 import { keepCopiedSize, keepSetSizes } from "../model/layout/size-modes";
 import { droppedImageLayer } from "../model/new-layer";
 import { outermostLayers } from "../model/picking";
@@ -192,6 +193,7 @@ export async function pasteClipboard(session: DesignSession, files: readonly Fil
   const { parentId, index } = pastePlace(tree, selected, noTargets, copies);
   const parent = findNode(tree, parentId) ?? tree;
   const share = shareOfWidth(board, parent, copies.length);
+  const formerRoot = copied?.kind === "layers" ? boardTree(session, copied.board) : undefined;
   const layers = visibleIn(
     board,
     tree,
@@ -199,7 +201,10 @@ export async function pasteClipboard(session: DesignSession, files: readonly Fil
     copies.map((copy, number) => {
       const layer = takesVariants(parent) ? copy : withFields(copy, { variant: undefined });
       const context = copied?.kind === "layers" ? copied.sizeContexts[number] : undefined;
-      const sized = context ? keepCopiedSize(layer, parent, context, share) : layer;
+      // Several drawn layers keep their arrangement. On an artboard, a drawn layer keeps its position.
+      const joinsFlow = copies.length === 1 && parent !== tree && wasDrawn(layer, context?.frame, formerRoot);
+      const placed = joinsFlow && isLayoutFrame(parent) ? intoFlow(layer, parent) : layer;
+      const sized = context ? keepCopiedSize(placed, parent, context, share) : placed;
       return aboveDrawnLayers(withNewLayerNames(tree, parentId, sized), parent);
     }),
   );
@@ -230,6 +235,16 @@ function pasteTarget(session: DesignSession): {
   readonly nodes: readonly string[];
 } {
   return session.editor.get().selection ?? { board: currentPage(session)?.artboards[0]?.id, nodes: [] };
+}
+
+/**
+ * Whether a copied layer was placed by X and Y, on its artboard or in a frame without a layout. In a flex frame, it joins
+ * the flow, because its former position would often be outside the frame. A layer that was absolute in another flex
+ * frame, such as a badge, stays so.
+ */
+function wasDrawn(layer: DesignNode, frame: DesignNode | undefined, root: DesignNode | undefined): boolean {
+  const isPlacedFreely = frame !== undefined && (!isLayoutFrame(frame) || frame.id === root?.id);
+  return isPlacedFreely && isAbsolute(layer) && !layer.mask;
 }
 
 /** Changes pasted layers if the parent or a frame around it would clip them completely or leave them no size. */

@@ -119,6 +119,24 @@ test.each([
   expect(childIds(parent)).toEqual(children);
 });
 
+test("a drawn layer that is pasted into a flex frame joins its flow, but a badge and several drawn layers do not", async () => {
+  const drawn = { position: "absolute", left: "9px", top: "9px" };
+  const row = frame("row", [text("badge", drawn)], { display: "flex" });
+  ({ session } = await openTestDesign({
+    home: frame("root", [row, frame("list", [], { display: "flex" }), text("a", drawn), text("b", drawn)]),
+  }));
+  for (const copied of [["a"], ["badge"], ["a", "b"]]) {
+    selectLayers(...copied);
+    await copySelection(session);
+    selectLayers("list");
+    await pasteClipboard(session);
+  }
+  expect(layer("list")?.children?.map(({ style }) => style.position)).toEqual([
+    undefined,
+    ...Array(3).fill("absolute"),
+  ]);
+});
+
 test("a copied frame can be pasted into a frame that has the same id on another board", async () => {
   ({ session } = await openTestDesign({
     home: frame("root", [frame("button"), frame("card")]),

@@ -2,7 +2,7 @@ import { separateNestedFences } from "@shared/markdown/nested-fences";
 import { isMarkdownTooComplex } from "@shared/values/markdown-complexity";
 import type { ReactNode } from "react";
 import { createBoundedCache } from "@/lib/cache/bounded-cache";
-import { createPieceCutter, type Piece } from "../source/cut-pieces";
+import { type CutText, createPieceCutter, type Piece } from "../source/cut-pieces";
 import { type Definitions, definitionsFor } from "../source/definitions";
 import { countCostlyMarks } from "../source/nesting";
 import { closeStreamingBlocks, withoutIncompleteFence } from "../streaming/close-streaming-blocks";
@@ -42,11 +42,24 @@ export function createMarkdownRenderer(): MarkdownRenderer {
   const cut = createPieceCutter();
   let rendered: readonly RenderedPiece[] = [];
   let joined: readonly JoinedBlock[] = [];
+  let hasNestedFences = false;
+
+  /** Looks for nested fences only in new code blocks, because most texts have none. */
+  function cutBlocks(text: string, isGrowing: boolean): CutText {
+    if (!hasNestedFences) {
+      const found = cut(text);
+      hasNestedFences = found.pieces.some(
+        (piece, index) => piece.kind === "code" && piece !== rendered[index]?.piece && /\n`{3,}\w/.test(piece.source),
+      );
+      if (!hasNestedFences) return found;
+    }
+    return cut(separateNestedFences(text, isGrowing));
+  }
 
   return (text, isGrowing) => {
     const known = isGrowing ? undefined : renderCache.get(text);
     if (known) return known;
-    const { pieces, definitions } = cut(separateNestedFences(text, isGrowing));
+    const { pieces, definitions } = cutBlocks(text, isGrowing);
     const growingWith = isGrowing ? definitions : undefined;
     let costlyMarks = 0;
     rendered = pieces.map((piece, index) => {

@@ -32,11 +32,11 @@ interface HtmlFilePageProps {
 }
 
 /** Renders an HTML file. Until the file has loaded, it shows the text from the tool call. */
-export function HtmlFilePage({ file: { content, verb }, loaded, title }: HtmlFilePageProps) {
+export function HtmlFilePage({ file: { path, content, verb }, loaded, title }: HtmlFilePageProps) {
   const isWhole = content !== undefined && verb !== "Edited" && !looksTruncatedHtml(content);
   const html = loaded.html ?? (isWhole || loaded.failed ? content : undefined);
   if (html !== undefined) return <HtmlPreviewFrame html={html} title={title} />;
-  return loaded.failed ? <UnreadableFile /> : <LoadingPage />;
+  return loaded.failed ? <UnreadableFile path={path} /> : <LoadingPage />;
 }
 
 export function LoadBar() {

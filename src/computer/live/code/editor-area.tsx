@@ -1,7 +1,6 @@
 import { CodeXml } from "lucide-react";
 import { memo } from "react";
 import { useCheckedImage } from "@/lib/images/check-svg";
-import { canShowInFolder } from "@/lib/links/local-path";
 import type { WorkspaceOwner } from "@/lib/workspace/workspace-file";
 import { SandboxedHtml } from "@/ui/sandboxed-html";
 import { MarkdownFilePreview, OfficePreview, officeKindOf } from "../../previews";
@@ -45,12 +44,7 @@ export function EditorArea({ owner, file, read, content, lines, mode, isWriting 
     return <Preview key={file.path} owner={owner} path={file.path} read={read} content={content} />;
   }
   if (!lines) {
-    if (read.unavailable) {
-      if (!canShowInFolder(file.path)) return <UnreadableFile />;
-      return (
-        <Centered>This file can't be read here. If it is on your own computer, “Open” shows it in its folder.</Centered>
-      );
-    }
+    if (read.unavailable) return <UnreadableFile path={file.path} />;
     return (
       <Centered>
         {read.bytes ? "This file has no text to show." : file.verb === "Read" ? "Reading…" : "Opening…"}

@@ -1,6 +1,8 @@
 import type { ComponentProps, ReactNode } from "react";
-import { Skeleton } from "@/ui";
+import { canShowInFolder } from "@/lib/links/local-path";
+import { Button, Skeleton } from "@/ui";
 import { classNames } from "@/ui/class-names";
+import { openTouchedFile } from "../desktop/open-file";
 
 /** A loading placeholder for lines of text. `widths` are in percent. */
 export function SkeletonLines({ widths }: { readonly widths: readonly number[] }) {
@@ -57,6 +59,15 @@ export function ScrollArea({ className, ...props }: ComponentProps<"div">) {
   );
 }
 
-export function UnreadableFile() {
-  return <Centered>This file can't be read. It may have been deleted, or the computer is asleep.</Centered>;
+/** Only files of the bot's cloud computer can be read. One on the user's own computer can be opened there. */
+export function UnreadableFile({ path }: { readonly path: string }) {
+  if (!canShowInFolder(path)) {
+    return <Centered>This file can't be read. It may have been deleted, or the computer is asleep.</Centered>;
+  }
+  return (
+    <Centered>
+      This file can't be read here. If it is on your own computer, “Open” shows it in its folder.
+      <Button onClick={() => void openTouchedFile(path)}>Open</Button>
+    </Centered>
+  );
 }

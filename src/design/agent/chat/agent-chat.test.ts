@@ -217,6 +217,8 @@ test("keeping or undoing an earlier turn leaves the last one to be reviewed", as
   }
   const { reviewed } = chat.agent.get();
   const [first, second] = rows().filter(({ role }) => role === "changes");
+  settleTurnChanges(chat, first?.id ?? "", "undone"); // refused, because the last turn has changed the same board
+  expect(chat.editor.get().hint).toMatch(/^Can't undo this turn/);
   settleTurnChanges(chat, first?.id ?? "", "kept");
   settleTurnChanges(chat, second?.id ?? "", "undone");
   expect([colorOf("home"), colorOf("about")]).toEqual(["#300", undefined]);

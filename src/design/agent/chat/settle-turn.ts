@@ -29,6 +29,7 @@ export function settleTurnChanges(chat: AgentChat, rowId: string, status: "kept"
     if (!undone.ok) {
       const text = cantUndoTurnMessage(undone.changedSince);
       agent.set({ rows: appendRow(otherRows, { role: "error", text }, refusalId), isExpanded: true });
+      showHint(chat, text); // The new row is out of view if the user has scrolled up to an earlier turn.
       return;
     }
     document.restore(undone.snapshot);

@@ -7,7 +7,7 @@ import type { MeasuredLayer } from "../../../canvas/measure";
 import { isSetLength, optionLabel, pxNumber } from "../../../model/css-values";
 import type { Dimension } from "../../../model/geometry";
 import { axisExtent, constraintOf, constraintOffsets, constraintPosition } from "../../../model/layout/constraints";
-import { isAbsolute } from "../../../model/layout/frame-kinds";
+import { isAbsolute, isLayoutFrame } from "../../../model/layout/frame-kinds";
 import { setSizeCss, sizeModeOf } from "../../../model/layout/size-modes";
 import type { StylePatch } from "../../../model/style-patch";
 import { useDesignSession } from "../../../session-context";
@@ -43,7 +43,10 @@ export function SizeModeField(props: SizeModeFieldProps) {
   const label = axis === "width" ? "W" : "H";
   // A drawing has no size of its own. Without a width and a height, it would fill its parent.
   const needsSize = node.type === "vector" && sizeModeOf(node, parent, axis === "width" ? "height" : "width") === "fit";
-  const options = SIZE_MODES.filter(({ value }) => value !== "fit" || value === mode || !needsSize);
+  // Layers that are placed by X and Y give their frame no size, so it would collapse. The same applies to a rectangle.
+  const hasNoContent = node.type === "frame" && !isLayoutFrame(node) && node.children?.every(isAbsolute);
+  const canFit = mode === "fit" || !(needsSize || hasNoContent);
+  const options = SIZE_MODES.filter(({ value }) => value !== "fit" || canFit);
 
   function chooseMode(value: string) {
     const chosen = SIZE_MODES.find((option) => option.value === value);

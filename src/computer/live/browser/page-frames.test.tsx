@@ -1,0 +1,14 @@
+// @vitest-environment happy-dom
+import { expect, test } from "vitest";
+import { renderPage } from "@/ui/test-page";
+import { HtmlFilePage } from "./page-frames";
+
+test.each([
+  { path: "/home/ada/shop/page.html", says: "If it is on your own computer", buttons: 1 },
+  { path: "/workspace/page.html", says: "the computer is asleep", buttons: 0 },
+])("a page that can't be read says where it may be ($path)", async ({ path, says, buttons }) => {
+  const file = { path, verb: "Read", stepId: "s", writing: false } as const;
+  await renderPage(<HtmlFilePage file={file} loaded={{ failed: true }} title="" />);
+  expect(document.body.textContent).toContain(says);
+  expect(document.querySelectorAll("button")).toHaveLength(buttons);
+});
