@@ -236,6 +236,12 @@ test.each<[DesignStyle, string]>([
     "[background:linear-gradient(red,_blue)] [-webkit-background-clip:text]! bg-cover!",
   ],
   [{ background: "red", "background-size": "cover" }, "bg-[red] bg-cover"],
+  // Of two classes for the same side or colour, Tailwind may prefer the first one.
+  [{ padding: "4px 8px 12px 16px", "padding-left": "0" }, "pt-1 pr-2 pb-3 pl-0"],
+  [{ margin: "4px 8px 12px", "margin-top": "-8px" }, "mx-2 mb-3 -mt-2"],
+  [{ gap: "8px 16px", "column-gap": "4px" }, "gap-y-2 gap-x-1"],
+  [{ "column-gap": "24px", "row-gap": "24px", gap: "8px" }, "gap-2"],
+  [{ background: "#fff", "background-color": "var(--ink)", "background-size": "cover" }, "bg-[var(--ink)] bg-cover"],
   [
     { font: "700 20px Lora", "font-size": "14px", "line-height": "2" },
     "[font:700_20px_Lora] text-[14px]! leading-[2]!",

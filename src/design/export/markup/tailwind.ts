@@ -28,6 +28,11 @@ const SPREADS = { "space-between": "between", "space-around": "around", "space-e
 
 const INLINE_ONLY_PICTURE = new RegExp(`url\\(\\s*["']?(?:${ASSETS_DIR}/|data:)`);
 const STARTS_WITH_COLOR = /^(?:#|[a-z-]+\()/i;
+/**
+ * Matches the start of classes that set a single property. Tailwind sorts classes of one property by their values, so
+ * the last one of a list may have no effect.
+ */
+const SINGLE_PROPERTY_CLASS = /^-?([pm][trbl]-|gap-[xy]-|bg-\[)/;
 /** The largest step of the spacing scale. A step is 4 pixels. */
 const MAX_SPACING = 96;
 
@@ -151,22 +156,32 @@ export function tailwindClasses(style: DesignStyle): string[] {
   const names = Object.keys(style);
   // Classes have no order, so a longhand before its shorthand must be left out.
   const isOverridden = (property: string, index: number) =>
-    names.slice(index + 1).some((later) => isResetBy(later, property));
+    names
+      .slice(index + 1)
+      .some((later) => isResetBy(later, property) || (later === "gap" && /^\w+-gap$/.test(property)));
   const entries = Object.entries(style).filter(([property], index) => !isOverridden(property, index));
   const hasLineHeight = "line-height" in style || "font" in style;
   const [variables, declarations] = [true, false].map((isVariable) =>
     entries.filter(([property]) => property.startsWith("--") === isVariable),
   );
+  const classes = (declarations ?? []).flatMap(([property, value]) => {
+    const isReset = isResetByClass(property, style);
+    // Write sizes as arbitrary values, because a named size also sets the line height.
+    const isPlainSize = property === "font-size" && (isReset || !hasLineHeight);
+    const written = isPlainSize ? [textSizeClass(value)] : cssToTailwind(property, value);
+    return isReset ? written.map((name) => `${name}!`) : written;
+  });
   return [
-    ...(declarations ?? []).flatMap(([property, value]) => {
-      const isReset = isResetByClass(property, style);
-      // Write sizes as arbitrary values, because a named size also sets the line height.
-      const isPlainSize = property === "font-size" && (isReset || !hasLineHeight);
-      const classes = isPlainSize ? [textSizeClass(value)] : cssToTailwind(property, value);
-      return isReset ? classes.map((name) => `${name}!`) : classes;
-    }),
+    ...withoutReplacedClasses(classes),
     ...(variables ?? []).map(([property, value]) => arbitraryProperty(property, value)),
   ];
+}
+
+/** Leaves out each class whose property a later class sets again, such as one side of a `padding` with four values. */
+function withoutReplacedClasses(classes: readonly string[]): string[] {
+  const propertyOf = (name: string) => SINGLE_PROPERTY_CLASS.exec(name)?.[1];
+  const lastIndexes = new Map(classes.map((name, index) => [propertyOf(name), index]));
+  return classes.filter((name, index) => !propertyOf(name) || lastIndexes.get(propertyOf(name)) === index);
 }
 
 /**
