@@ -168,6 +168,7 @@ test("layers that were drawn on an artboard keep their places in its flex layout
   await section("Flex").click("Use flex layout (⇧A)");
   await expectSavedStyle("card").not.toHaveProperty("position");
   expect(await boxOf(layer(page, "card"))).toEqual(before);
+  expect(files.readBoard("home").style.padding).toBe("40px");
   await section("Flex").fillField("Gap", "45");
   const cardY = async () => (await boxOf(layer(page, "card"))).y;
   await expect.poll(cardY).toBeCloseTo(before.y + 25 * (await zoomOf(page)), 0);

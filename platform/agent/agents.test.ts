@@ -167,6 +167,9 @@ test("each kind of request runs its real tool", async () => {
   const upload = '<attached-file path="/workspace/uploads/tea-1.csv" name="T&amp;E.csv" />';
   expect(await thread.promptForReply(`${upload}\n\nread \`T&E.csv\``)).toContain("Assam,3");
   expect(await thread.promptForReply("read `T&E.csv`")).toContain("Assam,3");
+  await computer.files.write("received/1/site/tea.md", "Handed over");
+  const copy = '<attached-file path="/workspace/received/1/site/tea.md" name="tea.md" />';
+  expect(await thread.promptForReply(`${copy}\n\nread \`site/tea.md\``)).toContain("Handed over");
   await thread.promptForReply("delete `a b.txt`");
   expect(await computer.files.exists("a b.txt")).toBe(false);
   expect(await thread.promptForReply("delete `a b.txt`")).toContain("did not work");

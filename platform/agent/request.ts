@@ -4,6 +4,7 @@ import {
   type RoomMessagePrompt,
   roomInstructionsOf,
 } from "@shared/rooms/cloud-room-prompt";
+import { originalPath } from "@shared/rooms/linked-files";
 import { type RoomPrompt, readRoomPrompt } from "@shared/rooms/room-note";
 import type { RuntimeMessage } from "@shared/runtime/messages";
 import { parseWebhookTask } from "@shared/triggers/webhook-prompt";
@@ -11,6 +12,7 @@ import { capitalize } from "@shared/values/capitalize";
 import { unescapeAttribute } from "@shared/values/escape-html";
 import { stripVoiceMessageNote } from "@shared/voice/voice-message-note";
 import { readPreviousRun } from "./previous-run";
+import { absolutePath } from "./tools/paths";
 
 /** The content of a user message, without the markup that the app adds. */
 export interface Request {
@@ -68,11 +70,16 @@ export function readRequest(message: RuntimeMessage): Request {
   };
 }
 
-/** Returns the path of the latest file that the user has attached under this name. */
+/**
+ * Returns the path of the latest file that was attached under this name. A file that another bot has handed over is also
+ * found by the path that it has there.
+ */
 export function findAttachedFile(name: string, messages: readonly RuntimeMessage[]): string | undefined {
-  const paths = messages.map((message) =>
-    message.info.role === "user" ? readRequest(message).filePaths?.get(name) : undefined,
-  );
+  const wanted = absolutePath(name);
+  const paths = messages.map((message) => {
+    const { filePaths } = message.info.role === "user" ? readRequest(message) : {};
+    return filePaths?.get(name) ?? [...(filePaths?.values() ?? [])].findLast((path) => originalPath(path) === wanted);
+  });
   return paths.findLast((path) => path !== undefined);
 }
 

@@ -2,7 +2,7 @@ import { separateNestedFences } from "@shared/markdown/nested-fences";
 import { isMarkdownTooComplex } from "@shared/values/markdown-complexity";
 import type { ReactNode } from "react";
 import { createBoundedCache } from "@/lib/cache/bounded-cache";
-import { createPieceCutter, type Piece } from "../source/cut-pieces";
+import { type CutText, createPieceCutter, type Piece } from "../source/cut-pieces";
 import { type Definitions, definitionsFor } from "../source/definitions";
 import { countCostlyMarks } from "../source/nesting";
 import { closeStreamingBlocks, withoutIncompleteFence } from "../streaming/close-streaming-blocks";
@@ -31,6 +31,9 @@ interface JoinedBlock {
   readonly element: ReactNode;
 }
 
+/** Matches code blocks that may contain code blocks: one with a second opening fence, or a Markdown text. */
+const NESTED_FENCE_PATTERN = /\n`{3,}\w|^`{3,}(?:markdown|mdx?)\s/i;
+
 /** What follows this many costly marks stays plain text, so that a hostile message cannot freeze the app. */
 const MAX_COSTLY_MARKS = 3000;
 
@@ -42,11 +45,25 @@ export function createMarkdownRenderer(): MarkdownRenderer {
   const cut = createPieceCutter();
   let rendered: readonly RenderedPiece[] = [];
   let joined: readonly JoinedBlock[] = [];
+  let hasNestedFences = false;
+
+  /** Looks for nested fences only in new code blocks, because most texts have none. */
+  function cutBlocks(text: string, isGrowing: boolean): CutText {
+    if (!hasNestedFences) {
+      const found = cut(text);
+      hasNestedFences = found.pieces.some(
+        (piece, index) =>
+          piece.kind === "code" && piece !== rendered[index]?.piece && NESTED_FENCE_PATTERN.test(piece.source),
+      );
+      if (!hasNestedFences) return found;
+    }
+    return cut(separateNestedFences(text, isGrowing));
+  }
 
   return (text, isGrowing) => {
     const known = isGrowing ? undefined : renderCache.get(text);
     if (known) return known;
-    const { pieces, definitions } = cut(separateNestedFences(text, isGrowing));
+    const { pieces, definitions } = cutBlocks(text, isGrowing);
     const growingWith = isGrowing ? definitions : undefined;
     let costlyMarks = 0;
     rendered = pieces.map((piece, index) => {

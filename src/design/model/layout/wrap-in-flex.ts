@@ -144,7 +144,8 @@ export function applyFlexLayout(tree: DesignNode, frameId: string, boxes: BoxesB
   return updateNode(tree, frameId, (frame) => {
     const children = frame.children ?? [];
     const visibleIds = children.filter((child) => !child.hidden).map(({ id }) => id);
-    const layout = inferFlexLayout(itemsOf(visibleIds, boxes), container);
+    const inferred = inferFlexLayout(itemsOf(visibleIds, boxes), container);
+    const layout = frameId === tree.id ? withEvenPadding(inferred) : inferred;
     const flexFrame = { ...frame, style: setStyleEntries(frame.style, flexLayoutStyle(layout)) };
     function intoFlex(child: DesignNode): DesignNode {
       const box = boxes.get(child.id);
@@ -155,6 +156,16 @@ export function applyFlexLayout(tree: DesignNode, frameId: string, boxes: BoxesB
     }
     return { ...flexFrame, children: orderByIds(children, layout.order).map(intoFlex) };
   });
+}
+
+/**
+ * Limits the padding after the layers to that before them. An artboard is usually much larger than its first layers, and
+ * its padding would leave no space in which they could be centred.
+ */
+function withEvenPadding(layout: FlexLayout): FlexLayout {
+  const [top, right, bottom, left] = layout.padding;
+  if (layout.align !== "flex-start") return layout; // The layers would move.
+  return { ...layout, padding: [top, Math.min(right, left), Math.min(bottom, top), left] };
 }
 
 function fill(node: DesignNode, container: DesignNode, axis: Dimension): DesignNode {
