@@ -13,7 +13,8 @@ import { inheritedTextStyle } from "./inherited-style";
 import { tailwindClassAttribute, tailwindClasses } from "./markup/tailwind";
 import { layerHtml } from "./page-html";
 
-const TOKENS = `:root { --base: #111; --ink: var(--base); --unused: red; --evil: "</style>"; }
+const TOKENS = `:root { --base: #111; --ink: var(--base); --unused: red; --evil: "</style>";
+    --fade: linear-gradient(var(--base), red); }
   [data-mode="dark"] { --ink: #eee; }`;
 
 function code(format: CodeFormat, nodes: readonly DesignNode[], options: Partial<ExportOptions> = {}): string {
@@ -123,6 +124,7 @@ test.each<[CodeFormat, DesignNode, string]>([
     frame("icon", [], { "mask-image": "url('data:image/svg+xml,%3Csvg id=%22a b%22/%3E')", "mask-size": "9px" }),
     `style={{ maskImage: "url('data:image/svg+xml,%3Csvg id=%22a b%22/%3E')", maskSize: "9px"`,
   ],
+  ["tailwind", frame("hero", [], { background: "var(--fade)" }), "[background:var(--fade)]"],
   ["vue", { ...text("words"), text: "{{ x }}" }, "&#123;&#123; x &#125;&#125;"],
   ["svelte", text("spin", { animation: "orvane-spin 1s" }), "@keyframes -global-orvane-spin {"],
   [
