@@ -2,6 +2,7 @@
 const FENCE_PATTERN = /(?<!`)`{3,}([^`\n]*)$/gm;
 const LINE_START_PATTERN = /^[ \t>]*(?:(?:[-+*]|\d{1,9}[.)])[ \t]+)*$/;
 const LANGUAGE_PATTERN = /^[\w+#.-]+\s*$/;
+const MARKDOWN_PATTERN = /^(?:markdown|mdx?)\s*$/i;
 
 /**
  * Lengthens the fences of a code block that contains code blocks itself, such as a readme. Bots often write all fences
@@ -10,7 +11,7 @@ const LANGUAGE_PATTERN = /^[\w+#.-]+\s*$/;
  */
 export function separateNestedFences(text: string, isGrowing = false): string {
   const outerFences: number[] = [];
-  let outer: { readonly index: number; readonly length: number } | undefined;
+  let outer: { readonly index: number; readonly length: number; readonly isMarkdown: boolean } | undefined;
   let hasCode = false;
   let isInCode = false;
   for (const { 0: line, 1: language = "", index } of text.matchAll(FENCE_PATTERN)) {
@@ -18,12 +19,13 @@ export function separateNestedFences(text: string, isGrowing = false): string {
     const length = line.length - language.length;
     if (length < (outer?.length ?? 0) || !LINE_START_PATTERN.test(text.slice(lineStart, index))) continue;
     if (!outer) {
-      outer = { index, length };
+      outer = { index, length, isMarkdown: MARKDOWN_PATTERN.test(language) };
       hasCode = false;
     } else if (language.trim()) {
       if (LANGUAGE_PATTERN.test(language)) hasCode = isInCode = true;
     } else if (isInCode) isInCode = false;
-    else if (hasCode && opensBlock(text, lineStart, index + line.length)) isInCode = true;
+    else if ((hasCode || outer.isMarkdown) && opensBlock(text, lineStart, index + line.length, hasCode))
+      hasCode = isInCode = true;
     else {
       if (hasCode) outerFences.push(outer.index, index);
       outer = undefined;
@@ -39,8 +41,12 @@ export function separateNestedFences(text: string, isGrowing = false): string {
   return result + text.slice(position);
 }
 
-/** Whether a fence without a language opens a block: its code follows directly, after a blank line or a colon. */
-function opensBlock(text: string, lineStart: number, lineEnd: number): boolean {
-  const before = text.slice(Math.max(0, lineStart - 2), lineStart);
-  return /[\n:]\n/.test(before) && /^\n\S/.test(text.slice(lineEnd, lineEnd + 2));
+/**
+ * Whether a fence without a language opens a block: its code follows directly, after a blank line or a colon. A heading
+ * counts only if `hasCode`, because a short example can end with one.
+ */
+function opensBlock(text: string, lineStart: number, lineEnd: number, hasCode: boolean): boolean {
+  const lineBefore = text.slice(text.lastIndexOf("\n", lineStart - 2) + 1, lineStart - 1);
+  const mayPrecedeBlock = !lineBefore || lineBefore.endsWith(":") || (hasCode && /^#+ /.test(lineBefore));
+  return mayPrecedeBlock && /^\n\S/.test(text.slice(lineEnd, lineEnd + 2));
 }

@@ -49,8 +49,10 @@ describe.each(Object.entries({ ...SAMPLE_REPLIES, tabular: longTable }))("the %s
   });
 });
 
-test("a readme with code blocks of its own stays one block, also while it streams", () => {
-  const readme = "# App\n\n```bash\nnpm i\n```\n\n## Files\n\n```\nsrc/\n```\n\nMIT";
+test.each([
+  "# App\n\n```bash\nnpm i\n```\n\n## Files\n\n```\nsrc/\n```\n\nMIT",
+  "# App\n\n```\nsrc/\n```\n## Start\n```\nnpm start\n```",
+])("a readme with code blocks of its own stays one block, also while it streams", (readme) => {
   const reply = `Here:\n\n\`\`\`markdown\n${readme}\n\`\`\`\n\n**Done**`;
   const whole = `Here: ${readme} Done`.replace(/\s+/g, " ");
   expect(visibleText(createMarkdownRenderer()(reply, false))).toBe(whole);

@@ -13,7 +13,8 @@ import { inheritedTextStyle } from "./inherited-style";
 import { tailwindClassAttribute, tailwindClasses } from "./markup/tailwind";
 import { layerHtml } from "./page-html";
 
-const TOKENS = `:root { --base: #111; --ink: var(--base); --unused: red; --evil: "</style>"; }
+const TOKENS = `:root { --base: #111; --ink: var(--base); --unused: red; --evil: "</style>";
+    --fade: linear-gradient(var(--base), red); }
   [data-mode="dark"] { --ink: #eee; }`;
 
 function code(format: CodeFormat, nodes: readonly DesignNode[], options: Partial<ExportOptions> = {}): string {
@@ -123,6 +124,7 @@ test.each<[CodeFormat, DesignNode, string]>([
     frame("icon", [], { "mask-image": "url('data:image/svg+xml,%3Csvg id=%22a b%22/%3E')", "mask-size": "9px" }),
     `style={{ maskImage: "url('data:image/svg+xml,%3Csvg id=%22a b%22/%3E')", maskSize: "9px"`,
   ],
+  ["tailwind", frame("hero", [], { background: "var(--fade)" }), "[background:var(--fade)]"],
   ["vue", { ...text("words"), text: "{{ x }}" }, "&#123;&#123; x &#125;&#125;"],
   ["svelte", text("spin", { animation: "orvane-spin 1s" }), "@keyframes -global-orvane-spin {"],
   [
@@ -236,6 +238,12 @@ test.each<[DesignStyle, string]>([
     "[background:linear-gradient(red,_blue)] [-webkit-background-clip:text]! bg-cover!",
   ],
   [{ background: "red", "background-size": "cover" }, "bg-[red] bg-cover"],
+  // Of two classes for the same side or colour, Tailwind may prefer the first one.
+  [{ padding: "4px 8px 12px 16px", "padding-left": "0" }, "pt-1 pr-2 pb-3 pl-0"],
+  [{ margin: "4px 8px 12px", "margin-top": "-8px" }, "mx-2 mb-3 -mt-2"],
+  [{ gap: "8px 16px", "column-gap": "4px" }, "gap-y-2 gap-x-1"],
+  [{ "column-gap": "24px", "row-gap": "24px", gap: "8px" }, "gap-2"],
+  [{ background: "#fff", "background-color": "var(--ink)", "background-size": "cover" }, "bg-[var(--ink)] bg-cover"],
   [
     { font: "700 20px Lora", "font-size": "14px", "line-height": "2" },
     "[font:700_20px_Lora] text-[14px]! leading-[2]!",

@@ -70,7 +70,7 @@ export function exportCode(format: CodeFormat, nodes: readonly DesignNode[], opt
     case "svelte":
       return svelteCode(source);
     case "tailwind":
-      return reactCode(source, tailwindClassAttribute);
+      return reactCode(source, (style, added) => tailwindClassAttribute(style, added, source.tokens));
     case "react":
       return reactCode(source, inlineStyle);
     case "swiftui":

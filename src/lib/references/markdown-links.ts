@@ -56,14 +56,12 @@ const LABEL_PATTERN = /^\[((?:[^\]\\]|\\[\s\S])*)\]\(/;
 /** Longer links stay text. Without a limit, a hostile text of many brackets would take minutes. */
 const LINK_LENGTH_MAX = 2000;
 
+/** Of a longer fence, only the beginning counts. Counting all of it would take minutes in a hostile text of backticks. */
+const FENCE_LENGTH_MAX = 3;
+
 function codeAt(text: string, position: number): LinkPiece | undefined {
   if (text[position] !== "`") return undefined;
-  let contentStart = position;
-  while (text[contentStart] === "`") contentStart += 1;
-  const fence = text.slice(
-    position,
-    Math.min(contentStart, contentStart - position >= 3 ? position + 3 : contentStart),
-  );
+  const [fence = "`"] = /^`+/.exec(text.slice(position, position + FENCE_LENGTH_MAX)) ?? [];
   const closing = text.indexOf(fence, position + fence.length);
   return { kind: "code", raw: closing < 0 ? text.slice(position) : text.slice(position, closing + fence.length) };
 }

@@ -68,7 +68,7 @@ describe("references by title", () => {
   });
 });
 
-test.each(["[", "[a]("])("a hostile text of many %j cannot freeze the app", (text) => {
+test.each(["`", "[", "[a]("])("a hostile text of many %j cannot freeze the app", (text) => {
   const before = process.cpuUsage();
   splitThreadRefs(`${text.repeat(100_000 / text.length)}](`, THREADS);
   expect(process.cpuUsage(before).user / 1000).toBeLessThan(2000);

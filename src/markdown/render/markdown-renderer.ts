@@ -31,6 +31,9 @@ interface JoinedBlock {
   readonly element: ReactNode;
 }
 
+/** Matches code blocks that may contain code blocks: one with a second opening fence, or a Markdown text. */
+const NESTED_FENCE_PATTERN = /\n`{3,}\w|^`{3,}(?:markdown|mdx?)\s/i;
+
 /** What follows this many costly marks stays plain text, so that a hostile message cannot freeze the app. */
 const MAX_COSTLY_MARKS = 3000;
 
@@ -49,7 +52,8 @@ export function createMarkdownRenderer(): MarkdownRenderer {
     if (!hasNestedFences) {
       const found = cut(text);
       hasNestedFences = found.pieces.some(
-        (piece, index) => piece.kind === "code" && piece !== rendered[index]?.piece && /\n`{3,}\w/.test(piece.source),
+        (piece, index) =>
+          piece.kind === "code" && piece !== rendered[index]?.piece && NESTED_FENCE_PATTERN.test(piece.source),
       );
       if (!hasNestedFences) return found;
     }

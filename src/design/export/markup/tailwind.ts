@@ -9,9 +9,11 @@ import { cssWords, pxNumber } from "../../model/css-values";
 import { gridToTailwind } from "../../model/layout/grid-export";
 import { looksLikeColor } from "../../model/paint/colors";
 import { isResetBy } from "../../model/shorthands";
+import { resolveTokens } from "../../model/tokens/references";
+import type { TokenLookup } from "../../model/tokens/token-modes";
 import { inlineStyle } from "./jsx";
 
-type ClassWriter = (value: string, property: string) => readonly string[];
+type ClassWriter = (value: string, property: string, tokens: TokenLookup) => readonly string[];
 type ClassNames = Readonly<Record<string, string>>;
 
 const TAILWIND_FONT_SIZES = prefixedNames("text", {
@@ -28,6 +30,12 @@ const SPREADS = { "space-between": "between", "space-around": "around", "space-e
 
 const INLINE_ONLY_PICTURE = new RegExp(`url\\(\\s*["']?(?:${ASSETS_DIR}/|data:)`);
 const STARTS_WITH_COLOR = /^(?:#|[a-z-]+\()/i;
+/**
+ * Matches the start of classes that set a single property. Tailwind sorts classes of one property by their values, so
+ * the last one of a list may have no effect.
+ */
+const SINGLE_PROPERTY_CLASS = /^-?([pm][trbl]-|gap-[xy]-|bg-\[)/;
+const NO_TOKENS: TokenLookup = new Map();
 /** The largest step of the spacing scale. A step is 4 pixels. */
 const MAX_SPACING = 96;
 
@@ -90,11 +98,12 @@ const WRITERS: Readonly<Record<string, ClassWriter>> = {
   "box-sizing": byName({ "content-box": "box-content", "border-box": "box-border" }),
   color: byName({}, "text"),
   "background-color": byName({}, "bg"),
-  background: (value, property) => [
-    cssWords(value).length === 1 && looksLikeColor(value) && value !== "none"
-      ? `bg-[${arbitraryValue(value)}]`
-      : arbitraryProperty(property, value),
-  ],
+  background(value, property, tokens) {
+    // A token can also hold a gradient or an image, which the class for colours would not show.
+    const fill = resolveTokens(value, tokens);
+    const isColor = cssWords(fill).length === 1 && looksLikeColor(fill) && fill !== "none";
+    return [isColor ? `bg-[${arbitraryValue(value)}]` : arbitraryProperty(property, value)];
+  },
   "border-radius": byName({ "9999px": "rounded-full", "999px": "rounded-full" }, "rounded"),
   opacity(value) {
     const percent = Math.round(Number(value) * 100);
@@ -134,60 +143,74 @@ const NUMERIC: ClassNames = {
  * - images of the design, whose URLs would be relative to Tailwind's style sheet
  * - data URLs, in which spaces would stay underscores
  */
-export function tailwindClassAttribute(style: DesignStyle, added?: string): string {
+export function tailwindClassAttribute(style: DesignStyle, added?: string, tokens = NO_TOKENS): string {
   // A shorthand and its longhands must stay together, because their order matters.
   const propertyGroupOf = (property: string) => /^-*\w+/.exec(property.replace("-webkit-", ""))?.[0];
   const inlineOnly = Object.keys(style).filter(
-    (property) => INLINE_ONLY_PICTURE.test(style[property] ?? "") || (added && isResetByClass(property, style)),
+    (property) => INLINE_ONLY_PICTURE.test(style[property] ?? "") || (added && isResetByClass(property, style, tokens)),
   );
   const subjects = new Set(inlineOnly.map(propertyGroupOf));
   const isInline = (property: string) => subjects.has(propertyGroupOf(property));
-  const classes = tailwindClasses(filterStyle(style, (property) => !isInline(property))).join(" ");
+  const classes = tailwindClasses(
+    filterStyle(style, (property) => !isInline(property)),
+    tokens,
+  ).join(" ");
   return `${classes && ` className="${classes}"`}${inlineStyle(filterStyle(style, isInline), added)}`;
 }
 
 /** Converts a style to Tailwind classes, with variables at the end. */
-export function tailwindClasses(style: DesignStyle): string[] {
+export function tailwindClasses(style: DesignStyle, tokens = NO_TOKENS): string[] {
   const names = Object.keys(style);
   // Classes have no order, so a longhand before its shorthand must be left out.
   const isOverridden = (property: string, index: number) =>
-    names.slice(index + 1).some((later) => isResetBy(later, property));
+    names
+      .slice(index + 1)
+      .some((later) => isResetBy(later, property) || (later === "gap" && /^\w+-gap$/.test(property)));
   const entries = Object.entries(style).filter(([property], index) => !isOverridden(property, index));
   const hasLineHeight = "line-height" in style || "font" in style;
   const [variables, declarations] = [true, false].map((isVariable) =>
     entries.filter(([property]) => property.startsWith("--") === isVariable),
   );
+  const classes = (declarations ?? []).flatMap(([property, value]) => {
+    const isReset = isResetByClass(property, style, tokens);
+    // Write sizes as arbitrary values, because a named size also sets the line height.
+    const isPlainSize = property === "font-size" && (isReset || !hasLineHeight);
+    const written = isPlainSize ? [textSizeClass(value)] : cssToTailwind(property, value, tokens);
+    return isReset ? written.map((name) => `${name}!`) : written;
+  });
   return [
-    ...(declarations ?? []).flatMap(([property, value]) => {
-      const isReset = isResetByClass(property, style);
-      // Write sizes as arbitrary values, because a named size also sets the line height.
-      const isPlainSize = property === "font-size" && (isReset || !hasLineHeight);
-      const classes = isPlainSize ? [textSizeClass(value)] : cssToTailwind(property, value);
-      return isReset ? classes.map((name) => `${name}!`) : classes;
-    }),
+    ...withoutReplacedClasses(classes),
     ...(variables ?? []).map(([property, value]) => arbitraryProperty(property, value)),
   ];
+}
+
+/** Leaves out each class whose property a later class sets again, such as one side of a `padding` with four values. */
+function withoutReplacedClasses(classes: readonly string[]): string[] {
+  const propertyOf = (name: string) => SINGLE_PROPERTY_CLASS.exec(name)?.[1];
+  const lastIndexes = new Map(classes.map((name, index) => [propertyOf(name), index]));
+  return classes.filter((name, index) => !propertyOf(name) || lastIndexes.get(propertyOf(name)) === index);
 }
 
 /**
  * Whether the class of an earlier shorthand would reset the declaration. Arbitrary properties such as `[border:…]` come
  * last in Tailwind's style sheet, so the class of the declaration must be important (`!`).
  */
-function isResetByClass(property: string, style: DesignStyle): boolean {
+function isResetByClass(property: string, style: DesignStyle, tokens: TokenLookup): boolean {
   const names = Object.keys(style);
   return names
     .slice(0, names.indexOf(property))
     .some(
-      (earlier) => isResetBy(earlier, property) && cssToTailwind(earlier, style[earlier] ?? "")[0]?.startsWith("["),
+      (earlier) =>
+        isResetBy(earlier, property) && cssToTailwind(earlier, style[earlier] ?? "", tokens)[0]?.startsWith("["),
     );
 }
 
-function cssToTailwind(property: string, rawValue: string): readonly string[] {
+function cssToTailwind(property: string, rawValue: string, tokens: TokenLookup): readonly string[] {
   const value = rawValue.trim();
   const grid = gridToTailwind(property, value);
   if (grid) return [grid];
   const write = Object.hasOwn(WRITERS, property) ? WRITERS[property] : undefined;
-  return write ? write(value, property) : [arbitraryProperty(property, value)];
+  return write ? write(value, property, tokens) : [arbitraryProperty(property, value)];
 }
 
 /**
