@@ -37,7 +37,7 @@ import {
   constraintPosition,
   sizeBetweenPins,
 } from "../model/layout/constraints";
-import { isAbsolute, isLayoutFrame, isRowFlex } from "../model/layout/frame-kinds";
+import { isAbsolute, isRowFlex, takesIntoFlow } from "../model/layout/frame-kinds";
 import { aboveDrawnLayers } from "../model/layout/placement";
 import { isFitInWidth, keepCopiedSize, type SizeContext } from "../model/layout/size-modes";
 import type { LayerRef } from "../model/selection";
@@ -227,7 +227,7 @@ export function insertComponent(session: DesignSession, ref: string): void {
   const id = uniqueNodeId(`${main.name}-copy`, takenIds(session, board));
   const name = newLayerName(tree, target.id, main.name);
   const end = target.children?.length ?? 0;
-  const at = placeInView(board, target, ref, main);
+  const at = takesIntoFlow(target, tree) ? null : placeInView(board, target, ref, main);
   const context = sizeContextOfMain(snapshot, main, ref);
   const instance = { ...newInstanceOf(withBoardSize(snapshot, main, ref), ref, id), name };
   const sized = { ...instance, style: setStyleEntries(instance.style, context.givenSize) };
@@ -246,12 +246,12 @@ const CASCADE = 16;
 
 /**
  * Returns a position in the middle of the visible part of the frame, next to earlier copies; null if the frame
- * positions its children itself.
+ * has layers that follow each other.
  */
 function placeInView(board: string, frame: DesignNode, ref: string, main: DesignNode): Point | null {
   const element = findLayerElement(board, frame.id);
   const layers = frame.children ?? [];
-  if (!element || isLayoutFrame(frame) || !layers.every(isAbsolute)) return null;
+  if (!element || !layers.every(isAbsolute)) return null;
   const { id, style } = chosenVariant(main);
   const shown = findLayerElement(parseComponentRef(ref).boardId, id);
   // The canvas has no boards of other pages.

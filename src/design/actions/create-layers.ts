@@ -13,7 +13,7 @@ import { pxNumber, pxText } from "../model/css-values";
 import type { DrawingTool } from "../model/editor-store";
 import { type Box, boxesMeet, moveBox, type Point } from "../model/geometry";
 import { findNode, insertNode, setNodeStyle, uniqueNodeId, updateNode } from "../model/layer-tree";
-import { isAbsolute, isLayoutFrame } from "../model/layout/frame-kinds";
+import { isAbsolute, takesIntoFlow } from "../model/layout/frame-kinds";
 import { holdsAbsoluteLayers } from "../model/layout/placement";
 import { droppedImageLayer, newLayer } from "../model/new-layer";
 import { fillsOf, fillsToCss } from "../model/paint/fills";
@@ -46,7 +46,7 @@ export function createLayer(
     ? shapeVectorNode(tool, id, box, flips)
     : { node: newLayer(tool, id, box), offset: { x: 0, y: 0 } };
   const layer = { ...node, name: newLayerName(tree, parentId, node.name) };
-  const joinsFlow = box.width === 0 && box.height === 0 && isLayoutFrame(parent);
+  const joinsFlow = box.width === 0 && box.height === 0 && takesIntoFlow(parent, tree);
   commitNewLayers(session, { board: boardId, nodes: [id] }, () => {
     if (joinsFlow) return insertNode(tree, parentId, index, layer);
     return insertAbsolute(boardId, tree, parent, index, [{ layer, at: moveBox(box, offset) }]);
@@ -100,7 +100,7 @@ export async function dropImages(
   const firstOnTop = placed.toReversed();
   const index = parent.children.length;
   const insert = () =>
-    isLayoutFrame(parent)
+    takesIntoFlow(parent, tree)
       ? insertNode(tree, parentId, index, ...firstOnTop.map(({ layer }) => layer))
       : insertAbsolute(boardId, tree, parent, index, firstOnTop);
   commitNewLayers(session, { board: boardId, nodes: placed.map(({ layer }) => layer.id) }, insert, !hasMovedOn());
