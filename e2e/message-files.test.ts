@@ -121,6 +121,26 @@ test("images in a reply resolve to the right files, load lazily and download fro
   await page.getByRole("dialog").waitFor({ state: "detached" });
 });
 
+test.each([
+  { width: 900, height: 300 },
+  { width: 300, height: 900 },
+])("a chart of $width × $height in a reply is not cropped", async ({ width, height }) => {
+  const name = `chart-${width}`;
+  await sendAndWait(
+    `write \`${name}.svg\`: <svg xmlns="http://www.w3.org/2000/svg" width="${width}" height="${height}"></svg>`,
+  );
+  await sendAndWait(`say: ![${name}](${name}.svg)`);
+  const tile = link(`Preview attached image ${name}`);
+  const ratio = async () => {
+    const box = await tile.locator("img").boundingBox();
+    return box ? box.width / box.height : 0;
+  };
+  await expect.poll(ratio).toBeCloseTo(width / height, 1);
+  const [outer, inner] = [await tile.boundingBox(), await tile.locator("img").boundingBox()];
+  expect(Math.round(inner?.width ?? 0)).toBeLessThanOrEqual(Math.round(outer?.width ?? 0));
+  expect(Math.round(inner?.height ?? 0)).toBeLessThanOrEqual(Math.round(outer?.height ?? 0));
+});
+
 test("a bot's SVG opened in its own tab does not get the app's origin", async () => {
   await sendAndWait(
     'write `sly.svg`: <svg xmlns="http://www.w3.org/2000/svg"><script>localStorage.sly = 1</script></svg>',

@@ -39,7 +39,7 @@ function parseObservation(result: unknown) {
 }
 
 describe("a form", () => {
-  test("is filled in one call, with a suggestion, a formatted field and a hidden check box", async () => {
+  test("is filled in one call, with a suggestion, a formatted field, several options of a list and a hidden check box", async () => {
     const form = await openPage("/form");
     const result = await tools.call("browser_act", {
       ...form.act,
@@ -48,17 +48,19 @@ describe("a form", () => {
         { ref: form.ref("Phone"), action: "fill", text: "123456" },
         { ref: form.ref("City"), action: "fill", text: "Lisbon", pick: true },
         { ref: form.ref("Class"), action: "select", value: "business" },
+        { ref: form.ref("Extras"), action: "select", value: ["Meal", "seat"] },
         { ref: form.ref("I agree"), action: "check" },
         { ref: form.ref("Password"), action: "fill", text: "secret" },
       ],
     });
     expect(result).toMatchObject({
-      ran: "ran 6 of 6",
+      ran: "ran 7 of 7",
       results: [
         { verified: true },
         { verified: true, value: "123 456" },
         { verified: true, picked: "Lisbon, Portugal", value: "Lisbon, Portugal" },
         { verified: true, value: "Business" },
+        { verified: true, value: "Meal, Seat" },
         { verified: true },
         { verified: true },
       ],
@@ -70,7 +72,7 @@ describe("a form", () => {
       await tools.call("browser_act", { ...filled.act, ref: filled.ref("Continue"), action: "click" }),
     );
     expect(after.pageText).toContain("Done");
-    expect(site.requests.at(-1)).toContain("city=Lisbon,+Portugal&class=b&terms=on");
+    expect(site.requests.at(-1)).toContain("city=Lisbon,+Portugal&class=b&extras=Meal&extras=Seat&terms=on");
   });
 
   test("marks suggestions that appear, and stops a batch when the page changes to another", async () => {

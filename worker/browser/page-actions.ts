@@ -107,8 +107,10 @@ async function performOnElement(
       if ((await element.isChecked()) !== isChecked) await (await visiblePart(element)).click(options);
       return { verified: (await element.isChecked()) === isChecked };
     }
-    case "select":
-      return select(element, requireText(text, "select", "value"), signal);
+    case "select": {
+      const names = Array.isArray(action.value) && !action.text ? action.value : [requireText(text, "select", "value")];
+      return select(element, names, signal);
+    }
     case "upload": {
       requireText(text, "upload", "value");
       const paths = Array.isArray(action.value) ? action.value : [text ?? ""];
@@ -125,21 +127,34 @@ async function performOnElement(
   }
 }
 
-/** Selects the option with this label or value, or else the best matching one. */
-async function select(element: ElementHandle<HTMLElement>, wanted: string, signal: AbortSignal): Promise<ActionReport> {
+/** Selects the options with these labels or values, or else the best matching ones. Deselects all others. */
+async function select(
+  element: ElementHandle<HTMLElement>,
+  wanted: readonly string[],
+  signal: AbortSignal,
+): Promise<ActionReport> {
   const choices = await element.evaluate((field) =>
     field instanceof HTMLSelectElement ? [...field.options].map(({ label, value }) => ({ label, value })) : undefined,
   );
   if (!choices)
     throw new ToolError("FAILED", "This is no list of options. Click it, then click the option that appears.");
-  const matchesWanted = (text: string) => text.trim().toLowerCase() === wanted.trim().toLowerCase();
-  const choice =
-    choices.find(({ label, value }) => matchesWanted(label) || matchesWanted(value)) ??
-    bestMatch(choices, ({ label }) => label, wanted);
-  if (!choice) throw new ToolError("FAILED", `There is no option "${wanted}". The options are in the target's line.`);
-  await element.selectOption({ index: choices.indexOf(choice) }, waitOptions(signal));
-  const index = await element.evaluate((field) => (field as HTMLSelectElement).selectedIndex);
-  return { verified: index === choices.indexOf(choice), value: choice.label };
+  const chosen = wanted.map((text) => {
+    const matchesWanted = (name: string) => name.trim().toLowerCase() === text.trim().toLowerCase();
+    const choice =
+      choices.find(({ label, value }) => matchesWanted(label) || matchesWanted(value)) ??
+      bestMatch(choices, ({ label }) => label, text);
+    if (!choice) throw new ToolError("FAILED", `There is no option "${text}". The options are in the target's line.`);
+    return { index: choices.indexOf(choice), label: choice.label };
+  });
+  const places = chosen.map(({ index }) => ({ index }));
+  await element.selectOption(places, waitOptions(signal));
+  const selected = await element.evaluate((field) =>
+    [...(field as HTMLSelectElement).selectedOptions].map(({ index }) => index),
+  );
+  return {
+    verified: chosen.every(({ index }) => selected.includes(index)),
+    value: chosen.map(({ label }) => label).join(", "),
+  };
 }
 
 /** Types text key by key, waits for suggestions and clicks the best matching one. */

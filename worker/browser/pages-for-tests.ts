@@ -14,6 +14,7 @@ const FORM = page(
     <label>City <input name="city" id="city" autocomplete="off" oninput="suggest(this.value)"></label>
     <ul id="list"></ul>
     <label>Class <select name="class"><option value="e">Economy</option><option value="b">Business</option></select></label>
+    <label>Extras <select name="extras" multiple><option>Meal</option><option>Bag</option><option>Seat</option></select></label>
     <input type="checkbox" id="terms" name="terms" style="display:none"><label for="terms">I agree</label>
     <label>Password <input type="password" name="password" value="hunter2"></label>
     <button>Continue</button>

@@ -96,7 +96,7 @@ function OpenableImage({ image }: { readonly image: ImageRef }) {
   const [isOpen, setOpen] = useState(false);
   return (
     <>
-      <MessageImage image={image} onPreview={() => setOpen(true)} className="max-w-128" />
+      <MessageImage image={image} onPreview={() => setOpen(true)} isWhole className="max-w-128" />
       {isOpen && <ImageViewer image={image} onClose={() => setOpen(false)} />}
     </>
   );

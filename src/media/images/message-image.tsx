@@ -13,14 +13,24 @@ export interface MessageImageProps {
   readonly onPreview: () => void;
   /** Loads immediately instead of near the viewport. */
   readonly eager?: boolean;
+  /** Fits the whole image into the tile, for charts, whose labels are at the edges. Otherwise, the image covers it. */
+  readonly isWhole?: boolean;
   readonly className?: string;
 }
 
 /** A thumbnail that opens its image. It can be placed inside a paragraph or a link. */
-export function MessageImage({ image: { src, name }, onPreview, eager = false, className }: MessageImageProps) {
+export function MessageImage({
+  image: { src, name },
+  onPreview,
+  eager = false,
+  isWhole = false,
+  className,
+}: MessageImageProps) {
   const tile = useRef<HTMLSpanElement>(null);
   const isWanted = useNearViewport(tile) || eager;
   const picture = usePicture(isWanted ? src : "");
+  const { naturalWidth = 0, naturalHeight = 0 } = picture.element ?? {};
+  const isWiderThanTile = naturalWidth * 3 > naturalHeight * 4;
   return (
     <span
       ref={tile}
@@ -56,7 +66,8 @@ export function MessageImage({ image: { src, name }, onPreview, eager = false, c
               referrerPolicy="no-referrer"
               {...picture.events}
               className={classNames(
-                "checkerboard size-full object-cover transition-opacity duration-fold",
+                "checkerboard transition-opacity duration-fold",
+                isWhole ? `absolute inset-0 m-auto ${isWiderThanTile ? "w-full" : "h-full"}` : "size-full object-cover",
                 picture.state === "loading" && "opacity-0",
               )}
             />
