@@ -6,7 +6,7 @@ import { type Canvas, isPanMode } from "../canvas-state";
 import { findMarker } from "../gestures/gesture";
 import { pickAt, selectedLayersOn } from "../gestures/select";
 import { editInPlace } from "../in-place-editing";
-import { targetAtPoint } from "../measure";
+import { findCanvasElement, targetAtPoint } from "../measure";
 
 /** Handles a double click: selects a layer one level deeper, or edits the innermost layer in place. */
 export function selectDeeper(canvas: Canvas, event: MouseEvent): void {
@@ -29,6 +29,8 @@ export function openMenuAt(canvas: Canvas, event: MouseEvent): void {
   event.preventDefault();
   const { editing, selection } = canvas.editor.get();
   if (editing) return;
+  // The menu returns the focus. A button outside the canvas, such as "Present", would then keep the shortcuts off.
+  if (!isFromMenuKey(event)) findCanvasElement()?.focus({ preventScroll: true });
   const target = (isFromMenuKey(event) && selection) || menuTargetOf(canvas, event);
   if (target) select(canvas, target);
   openContextMenu(canvas, { at: { x: event.clientX, y: event.clientY }, target });
