@@ -82,6 +82,10 @@ export class RoundQueue {
   readonly #open = new Set<{ readonly stop: AbortController; isOver: boolean }>();
   #last: Promise<void> = Promise.resolve();
 
+  get isEmpty(): boolean {
+    return this.#open.size === 0;
+  }
+
   /** Resolves when the round has ended; rejects if `run` does. */
   start(run: (round: RoundState) => Promise<void>): Promise<void> {
     for (const earlier of this.#open) earlier.isOver = true;

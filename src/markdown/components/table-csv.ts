@@ -3,7 +3,7 @@ export function tableCsv(rows: readonly (readonly string[])[]): string {
 }
 
 /** Matches cells that a spreadsheet would execute, but not harmless ones such as "-", "+5% (2026)" or "+1 (555) 01". */
-const FORMULA_PATTERN = /^(?:=|[+\-@](?:.*[|!]|(?:.*[-+*/^&<>=:,;(])?\s*\p{L}[\p{L}\d_.]*\s*\())/su;
+const FORMULA_PATTERN = /^(?:=|[+\-@](?:.*[|!]|(?:.*[-+*/^&<>=:,;(])?[\s@]*[\p{L}_][\p{L}\d_.]*\s*\())/su;
 
 function csvCell(text: string): string {
   const trimmed = text.trim();

@@ -804,6 +804,27 @@ test("a round that an earlier page load left unfinished goes on, or says so if t
   expect(recent.written()).toHaveLength(1);
 });
 
+test("a message with files that waits for the relay survives a reload, although a newer one has reached the relay", async () => {
+  stubStorage();
+  const { agent, room, thread } = openLab("waiting-files");
+  const other = new ScriptedAgent("waiting-other");
+  other.bot.project = { ...other.bot.project, name: "Bea" };
+  setBots([agent.bot, other.bot]);
+  const [ada, bea] = [agent, other].map(({ bot }) => roomMemberIdentity(bot).id);
+  changeRoom(room.id, { memberIds: [ada ?? "", bea ?? ""], defaultResponder: { kind: "mentions" } });
+  const run = { thread_id: thread.threadId, speaking: { bot_id: bea, since: Date.now() } };
+  setRelayRun(thread.threadId, roomRunSchema.parse(run));
+  other.intercept = (request) => (request === "POST messages" ? Response.json({ run }) : undefined);
+  const requests = recordHandOvers();
+  const file = attachmentTag("file", "/workspace/uploads/plan.txt", "plan.txt");
+  for (const text of [`@Ada read this\n\n${file}`, "@Bea thanks"]) {
+    void sendToGroupChat(room, thread, { text, sendId: text });
+    await vi.advanceTimersByTimeAsync(1000);
+  }
+  expect(requests.map(({ message }) => message.text)).toEqual(["@Bea thanks"]);
+  expect(readOpenRounds()[thread.threadId]?.nextIds).toEqual([ada]);
+});
+
 test("a bot that got its prompt right before the page died is not asked again", async () => {
   stubStorage();
   const { agent, room, thread, say, written } = openLab("died");

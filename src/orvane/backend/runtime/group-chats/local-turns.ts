@@ -91,6 +91,11 @@ export function startRoomTurns(
   holdSendLock(threadId, running); // prevents other windows from resuming the round
 }
 
+/** Whether this page has a round of the group chat that has not ended. It may still wait for the relay's run to end. */
+export function hasLocalRound(roomId: string): boolean {
+  return queues.get(roomId)?.isEmpty === false;
+}
+
 interface LocalRound {
   readonly threadId: string;
   readonly turns: readonly Turn[];

@@ -8,6 +8,7 @@ import { applyRoomRun, markThreadRelayed, nextRunNumber } from "./apply-run";
 import { forgetAllRuns, relayRunOf, threadsWithActiveRun } from "./group-chat-activity";
 import { findRoomThread, listRooms } from "./group-chat-list";
 import type { RoomThread } from "./group-chat-records";
+import { hasLocalRound } from "./local-turns";
 import { forgetOpenRounds } from "./open-rounds";
 import { emitGroupFrame, emitRoomMessages } from "./publish";
 import { isRelayPaused, isRelayUnavailableError, pauseRelay, roomRunPath } from "./relay";
@@ -41,7 +42,8 @@ const unconfirmedThreads = new Set<string>();
 /** Follows the run that answers a message. `response` is the relay's response to that message. */
 export function followAcceptedMessage(threadId: string, message: TextMessage, response: unknown): void {
   markThreadRelayed(threadId);
-  forgetOpenRounds([threadId]);
+  // Keep the round of an earlier message with files: it waits here for the relay's run, and a reload must not lose it.
+  if (!hasLocalRound(findRoomThread(threadId)?.room.id ?? "")) forgetOpenRounds([threadId]);
   const { run } = runResponse.safeParse(response).data ?? {};
   if (run?.speaking && isDeepEqual(run.speaking, relayRunOf(threadId)?.speaking)) {
     addWaitingMessage({ threadId, message, isRelayed: true });
