@@ -63,6 +63,11 @@ test.each([
   }
 });
 
+test("a readme in a list item stays one block", () => {
+  const list = "1. Write:\n\n   ```markdown\n   # App\n\n   ```bash\n   npm i\n   ```\n\n   MIT\n   ```\n\n2. Save it.";
+  expect(visibleText(createMarkdownRenderer()(list, false))).toBe("Write: # App ```bash npm i ``` MIT Save it.");
+});
+
 test("a long table that streams is not rendered again for each row, and is complete at the end", () => {
   const render = createMarkdownRenderer();
   const tableOf = (rows: number) => `| A |\n| - |\n${"| b |\n".repeat(rows)}`;

@@ -295,6 +295,14 @@ test("components get names of their own, and one that holds itself ends", () => 
   expect(code("swiftui", nodes, { mains })).toContain("Card2View()");
 });
 
+test("the variants of a button keep the font that they inherit from around their set", () => {
+  const button = (size: string) => ({ id: size, tag: "button", variant: { size }, children: [text(`${size}-label`)] });
+  const set = frame("button", [button("small"), button("large")]);
+  const react = code("react", [{ ...set, component: true }], { inherit: { "font-family": "Lora", color: "red" } });
+  expect(react.match(/fontFamily: "Lora", color: "red"/g)).toHaveLength(2);
+  expect(react).not.toMatch(/(fontFamily|color): "inherit"/);
+});
+
 test("each parameter of a React component has a default, from which TypeScript infers its type", () => {
   const main = (id: string, name: string, fields: DesignNodeInput): DesignNodeInput => {
     return { id, name, component: true, properties: [{ name: "Mark", type: "instance", layer: "Mark" }], ...fields };

@@ -63,9 +63,12 @@ function linksAsJsx(links: string): string {
 function mainComponentSource(name: string, main: CodeLayer, write: LayerWriter): string | null {
   // The variants are written without the component set around them, so add the styles that they inherit from it.
   const inherited = filterStyle(main.style, isInherited);
-  return componentReactSource(name, main, (layer, indent) =>
-    write(layer.variant ? { ...layer, style: { ...inherited, ...layer.style } } : layer, indent),
-  );
+  return componentReactSource(name, main, (layer, indent) => {
+    if (!layer.variant) return write(layer, indent);
+    // The element reset of buttons and headings contains `inherit`, which would now refer to the page.
+    const own = filterStyle(layer.style, (property) => layer.style[property] !== "inherit" || !(property in inherited));
+    return write({ ...layer, style: { ...inherited, ...own } }, indent);
+  });
 }
 
 function pageFunction(name: string, roots: readonly CodeLayer[], write: LayerWriter, hasNavigate: boolean): string {
