@@ -242,6 +242,20 @@ test("layers paste into another board, also after a drag to it, and HTML from an
   await page.getByText("This image takes too long to draw").waitFor();
 });
 
+test("a layer from a flex frame that is pasted onto a drawn flex artboard is in view and can be dragged", async () => {
+  const row = box("row", { display: "flex", ...absolutePosition(40, 60) }, [box("tile", { "flex-grow": "1" })]);
+  const tree = { style: { ...WHITE, display: "flex", padding: "64px" }, children: [row] };
+  files = await designWindow.openDesign([{ id: "home", name: "Home", tree }]);
+  await clickCenter(layer("row"));
+  await clickCenter(layer("tile"));
+  await pressKeys("Control+c");
+  await clickCenter(board("home"));
+  await pressKeys("Control+v");
+  await expect.poll(() => savedStyle("tile-2")).toMatchObject({ width: "120px", ...absolutePosition(340, 260) });
+  await drag(page, await centerOn(layer("tile-2")), { x: 0, y: 60 });
+  await expect.poll(() => Number.parseInt(savedStyle("tile-2")?.top ?? "", 10)).toBeGreaterThan(300);
+});
+
 test("Ctrl+C copies a clicked layer even if text in a panel is selected, and Ctrl+V scrolls to the new layer", async () => {
   await openBoards(box("a", absolutePosition(40, 60)));
   const note = page.getByText("Select an artboard or layer to edit it");

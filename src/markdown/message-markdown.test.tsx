@@ -63,6 +63,14 @@ test.each([
   }
 });
 
+test("a readme in a list item stays one block", () => {
+  const readme = "# App\n\n```bash\nnpm i\n```\n\n## Files\n\n```\nsrc/\n```\n\nMIT";
+  const block = `\`\`\`markdown\n${readme}\n\`\`\``.replace(/^(?=.)/gm, "   ");
+  const reply = `1. Write:\n\n${block}\n\n2. Save it.`;
+  const whole = `Write: ${readme} Save it.`.replace(/\s+/g, " ");
+  expect(visibleText(createMarkdownRenderer()(reply, false))).toBe(whole);
+});
+
 test("a long table that streams is not rendered again for each row, and is complete at the end", () => {
   const render = createMarkdownRenderer();
   const tableOf = (rows: number) => `| A |\n| - |\n${"| b |\n".repeat(rows)}`;

@@ -13,11 +13,18 @@ import { findParent, setNodeStyle, updateNode, wrapInFrame } from "../model/laye
 import { hasConstraints } from "../model/layout/constraints";
 import { isAbsolute, isLayoutFrame } from "../model/layout/frame-kinds";
 import { keepSetSizes, setSizeCss } from "../model/layout/size-modes";
-import { applyFlexLayout, canWrapInFlex, wrapInFlex } from "../model/layout/wrap-in-flex";
+import { applyFlexLayout, canWrapInFlex, fitsInLine, wrapInFlex } from "../model/layout/wrap-in-flex";
 import { type BoardFields, patchBoard } from "../model/pages";
 import { outermostLayers } from "../model/picking";
 import { selectedBoardIds } from "../model/selection";
-import { boardEntry, type DesignSession, type SelectedLayers, selectedLayers, selectedTree } from "../model/session";
+import {
+  boardEntry,
+  boardTree,
+  type DesignSession,
+  type SelectedLayers,
+  selectedLayers,
+  selectedTree,
+} from "../model/session";
 import type { StylePatch } from "../model/style-patch";
 import { commitBoard, commitManifest, commitNewLayers } from "./commit";
 import { showHint } from "./editor";
@@ -162,12 +169,16 @@ export function wrapSelection(session: DesignSession): void {
   commitNewLayers(session, { board, nodes: [id] }, () => keepSetSizes(tree, selected.ids));
 }
 
-/** Gives a plain frame a flex layout that keeps its layers in their places. Returns false if it cannot have one. */
-function applyFlexTo(session: DesignSession, board: string, frame: DesignNode): boolean {
+/**
+ * Gives a plain frame a flex layout that keeps its layers in their places. Returns false if it cannot have one, or if the
+ * layout would move layers out of an artboard.
+ */
+export function applyFlexTo(session: DesignSession, board: string, frame: DesignNode): boolean {
   const element = canWrapInFlex(frame) && findLayerElement(board, frame.id);
   if (!element) return false;
   const boxes = boxesInFrame(board, frame.children ?? [], element);
   const container = innerSizeOf(element);
+  if (frame.id === boardTree(session, board)?.id && !fitsInLine(frame, boxes, container)) return false;
   const applyFlex = (tree: DesignNode) =>
     keepSetSizes(applyFlexLayout(tree, frame.id, boxes, container), [...boxes.keys()]);
   commitBoard(session, board, applyFlex, `layout:${frame.id}`);

@@ -27,17 +27,18 @@ import {
   nodesOnPath,
   withFields,
 } from "../model/layer-tree";
-import { isAbsolute, isLayoutFrame } from "../model/layout/frame-kinds";
+import { isAbsolute, isLayoutFrame, takesIntoFlow } from "../model/layout/frame-kinds";
 import { aboveDrawnLayers, intoFlow, intoView, withRoomBetweenPins } from "../model/layout/placement";
 import { keepCopiedSize, keepSetSizes } from "../model/layout/size-modes";
 import { droppedImageLayer } from "../model/new-layer";
 import { outermostLayers } from "../model/picking";
 import { type DesignSelection, selectedBoardIds } from "../model/selection";
 import { boardEntry, boardTree, currentPage, type DesignSession, selectedLayers } from "../model/session";
+import { type StylePatch, setStyleEntries } from "../model/style-patch";
 import { TEXT_LENGTH_HINT, truncateText, withLineFeeds } from "../model/text/run-edits";
 import { deleteBoards, insertBoards } from "./boards";
 import { commitUnlessSelfNested } from "./commit";
-import { indexOutsideMasks, isImageFile, reportFailure, saveImage } from "./create-layers";
+import { freePlaceInView, indexOutsideMasks, isImageFile, reportFailure, saveImage, setSizeOf } from "./create-layers";
 import { deleteSelection } from "./edit-layers";
 import { select, showHint, trackMovingOn } from "./editor";
 import { shareOfWidth, sizeContextOf } from "./layout";
@@ -201,6 +202,11 @@ export async function pasteClipboard(session: DesignSession, files: readonly Fil
     copies.map((copy, number) => {
       const layer = takesVariants(parent) ? copy : withFields(copy, { variant: undefined });
       const context = copied?.kind === "layers" ? copied.sizeContexts[number] : undefined;
+      const isOnDrawnArtboard = isLayoutFrame(parent) && !takesIntoFlow(parent, tree);
+      // HTML from another program often fills the width of the artboard.
+      const isFree = isOnDrawnArtboard && copies.length === 1 && (context || layer.type !== "frame");
+      const inView = isFree && !isAbsolute(layer) && placedInView(board, parent, layer, context?.givenSize);
+      if (inView) return withNewLayerNames(tree, parentId, inView);
       // Several drawn layers keep their arrangement. On an artboard, a drawn layer keeps its position.
       const joinsFlow = copies.length === 1 && parent !== tree && wasDrawn(layer, context?.frame, formerRoot);
       const placed = joinsFlow && isLayoutFrame(parent) ? intoFlow(layer, parent) : layer;
@@ -245,6 +251,21 @@ function pasteTarget(session: DesignSession): {
 function wasDrawn(layer: DesignNode, frame: DesignNode | undefined, root: DesignNode | undefined): boolean {
   const isPlacedFreely = frame !== undefined && (!isLayoutFrame(frame) || frame.id === root?.id);
   return isPlacedFreely && isAbsolute(layer) && !layer.mask;
+}
+
+/**
+ * Gives a layer without a position one in the middle of the visible part of an artboard. Returns null if the artboard is
+ * not rendered.
+ */
+function placedInView(
+  board: string,
+  frame: DesignNode,
+  layer: DesignNode,
+  givenSize: StylePatch = {},
+): DesignNode | null {
+  const style = setStyleEntries(layer.style, givenSize);
+  const at = freePlaceInView(board, frame, setSizeOf(style));
+  return at && { ...layer, style: { ...style, position: "absolute", left: pxText(at.x), top: pxText(at.y) } };
 }
 
 /** Changes pasted layers if the parent or a frame around it would clip them completely or leave them no size. */

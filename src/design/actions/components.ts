@@ -1,6 +1,6 @@
 import { allArtboards } from "@shared/design/manifest";
 import type { DesignNode } from "@shared/design/types";
-import { findLayerElement, measureLayer, outerSizeOf, visibleCentreOf } from "../canvas/measure";
+import { findLayerElement, measureLayer, outerSizeOf } from "../canvas/measure";
 import {
   componentRef,
   componentsOf,
@@ -26,9 +26,9 @@ import {
 import { newInstanceOf } from "../model/components/resolve-instance";
 import { takenIds } from "../model/components/taken-ids";
 import { chosenVariant, isComponentSet } from "../model/components/variants";
-import { pxNumber, pxText } from "../model/css-values";
+import { pxText } from "../model/css-values";
 import { type BoardTrees, type DesignSnapshot, withTree } from "../model/document/snapshot";
-import { AXES, type Axis, boxAround, DIMENSION_OF, type Point } from "../model/geometry";
+import { AXES, type Axis, DIMENSION_OF, type Point } from "../model/geometry";
 import { findNode, insertNode, nodesOnPath, uniqueNodeId, updateNode, withFields } from "../model/layer-tree";
 import {
   axisExtent,
@@ -45,7 +45,7 @@ import { boardTree, currentPage, type DesignSession, selectedLayers } from "../m
 import { setStyleEntries } from "../model/style-patch";
 import { showBoard } from "./boards";
 import { commitBoard, commitNewLayers, commitUnlessSelfNested, showSelfNestingNotice } from "./commit";
-import { insertAbsolute } from "./create-layers";
+import { freePlaceInView, insertAbsolute, setSizeOf } from "./create-layers";
 import { select, showHint } from "./editor";
 import { shareOfWidth, sizeContextOf } from "./layout";
 import { revealAddedLayers } from "./viewport";
@@ -242,27 +242,16 @@ export function insertComponent(session: DesignSession, ref: string): void {
   revealAddedLayers(session, { board, nodes: [id] });
 }
 
-const CASCADE = 16;
-
 /**
  * Returns a position in the middle of the visible part of the frame, next to earlier copies; null if the frame
  * has layers that follow each other.
  */
 function placeInView(board: string, frame: DesignNode, ref: string, main: DesignNode): Point | null {
-  const element = findLayerElement(board, frame.id);
-  const layers = frame.children ?? [];
-  if (!element || !layers.every(isAbsolute)) return null;
+  if (frame.children?.every(isAbsolute) === false) return null;
   const { id, style } = chosenVariant(main);
   const shown = findLayerElement(parseComponentRef(ref).boardId, id);
   // The canvas has no boards of other pages.
-  const size = shown ? outerSizeOf(shown) : { width: pxNumber(style.width) ?? 0, height: pxNumber(style.height) ?? 0 };
-  const centred = boxAround(visibleCentreOf(element), size);
-  let [x, y] = [Math.max(0, Math.round(centred.x)), Math.max(0, Math.round(centred.y))];
-  while (layers.some(({ style }) => style.left === pxText(x) && style.top === pxText(y))) {
-    x += CASCADE;
-    y += CASCADE;
-  }
-  return { x, y };
+  return freePlaceInView(board, frame, shown ? outerSizeOf(shown) : setSizeOf(style));
 }
 
 /** Adds the board's size to a main component that is a board's root, because a root has no size of its own. */

@@ -1,19 +1,19 @@
 import { IMAGE_SIZE_ERROR, MAX_ASSET_BYTES } from "@shared/design/limits";
-import type { DesignNode } from "@shared/design/types";
+import type { DesignNode, DesignStyle } from "@shared/design/types";
 import { roundTo } from "@shared/design/values";
 import { encodeBase64 } from "@shared/values/base64";
 import { bridgeErrorText } from "@/lib/bridge/bridge-error";
 import { checkSvg } from "@/lib/images/check-svg";
 import { showError } from "@/lib/notices/notices";
 import { editInPlace } from "../canvas/in-place-editing";
-import { bordersOf, boxInFrame, containingBlockOf, findLayerElement } from "../canvas/measure";
+import { bordersOf, boxInFrame, containingBlockOf, findLayerElement, visibleCentreOf } from "../canvas/measure";
 import { newLayerName } from "../model/components/edit-main";
 import { takenIds } from "../model/components/taken-ids";
 import { pxNumber, pxText } from "../model/css-values";
 import type { DrawingTool } from "../model/editor-store";
-import { type Box, boxesMeet, moveBox, type Point } from "../model/geometry";
+import { type Box, boxAround, boxesMeet, moveBox, type Point, type Size } from "../model/geometry";
 import { findNode, insertNode, setNodeStyle, uniqueNodeId, updateNode } from "../model/layer-tree";
-import { isAbsolute, takesIntoFlow } from "../model/layout/frame-kinds";
+import { isAbsolute, takesClickIntoFlow, takesIntoFlow } from "../model/layout/frame-kinds";
 import { holdsAbsoluteLayers } from "../model/layout/placement";
 import { droppedImageLayer, newLayer } from "../model/new-layer";
 import { fillsOf, fillsToCss } from "../model/paint/fills";
@@ -46,7 +46,7 @@ export function createLayer(
     ? shapeVectorNode(tool, id, box, flips)
     : { node: newLayer(tool, id, box), offset: { x: 0, y: 0 } };
   const layer = { ...node, name: newLayerName(tree, parentId, node.name) };
-  const joinsFlow = box.width === 0 && box.height === 0 && takesIntoFlow(parent, tree);
+  const joinsFlow = box.width === 0 && box.height === 0 && takesClickIntoFlow(parent, tree);
   commitNewLayers(session, { board: boardId, nodes: [id] }, () => {
     if (joinsFlow) return insertNode(tree, parentId, index, layer);
     return insertAbsolute(boardId, tree, parent, index, [{ layer, at: moveBox(box, offset) }]);
@@ -163,6 +163,30 @@ export function insertAbsolute(
   });
   const inserted = insertNode(tree, parent.id, indexOutsideMasks(boardId, parent, index, layers), ...layers);
   return makesRelative ? setNodeStyle(inserted, parent.id, { position: "relative" }) : inserted;
+}
+
+/** The distance between layers that are added one after the other, in pixels. */
+const CASCADE = 16;
+
+/**
+ * Returns a position in the middle of the visible part of the frame, next to earlier copies; null if the frame is not
+ * rendered.
+ */
+export function freePlaceInView(boardId: string, frame: DesignNode, size: Size): Point | null {
+  const element = findLayerElement(boardId, frame.id);
+  if (!element) return null;
+  const centred = boxAround(visibleCentreOf(element), size);
+  let [x, y] = [Math.max(0, Math.round(centred.x)), Math.max(0, Math.round(centred.y))];
+  while (frame.children?.some(({ style }) => style.left === pxText(x) && style.top === pxText(y))) {
+    x += CASCADE;
+    y += CASCADE;
+  }
+  return { x, y };
+}
+
+/** Returns the size that a style sets in pixels, and 0 for a side that it does not set. */
+export function setSizeOf({ width, height }: DesignStyle): Size {
+  return { width: pxNumber(width) ?? 0, height: pxNumber(height) ?? 0 };
 }
 
 /**

@@ -48,13 +48,16 @@ test("a click in a flex frame joins its flow, and a drag is placed freely", () =
   });
 });
 
-test("on a flex artboard that has only drawn layers, a click and a dropped picture are placed where the user put them", async () => {
+test("on a flex artboard with drawn layers, a click and a dropped picture are placed where the user put them", async () => {
   const flex = { display: "flex", padding: "64px" };
   const sidebar = frame("sidebar", [], { position: "absolute", left: "0px", top: "0px" });
-  ({ session } = await openTestDesign({ home: frame("root", [sidebar], flex), empty: frame("root", [], flex) }));
+  const mixed = frame("root", [text("title"), sidebar], flex);
+  ({ session } = await openTestDesign({ home: frame("root", [sidebar], flex), empty: frame("root", [], flex), mixed }));
   createLayer(session, "home", "root", 1, "text", { x: 300, y: 40, width: 0, height: 0 });
   await dropImages(session, "home", "root", { x: 400, y: 90 }, [new File(["a"], "a.png")]);
+  createLayer(session, "mixed", "root", 2, "text", { x: 300, y: 40, width: 0, height: 0 });
   expect(layer("text")?.style).toMatchObject({ position: "absolute", left: "300px", top: "40px" });
+  expect(boardTree(session, "mixed")?.children?.[2]?.style.position).toBe("absolute");
   expect(layer("image")?.style).toMatchObject({ position: "absolute", left: "400px", top: "90px" });
   createLayer(session, "empty", "root", 0, "text", { x: 300, y: 40, width: 0, height: 0 });
   expect(boardTree(session, "empty")?.children?.[0]?.style.position).toBeUndefined();

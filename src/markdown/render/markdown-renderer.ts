@@ -31,8 +31,7 @@ interface JoinedBlock {
   readonly element: ReactNode;
 }
 
-/** Matches code blocks that may contain code blocks: one with a second opening fence, or a Markdown text. */
-const NESTED_FENCE_PATTERN = /\n`{3,}\w|^`{3,}(?:markdown|mdx?)\s/i;
+const MARKDOWN_FENCE_PATTERN = /^[ \t>]*`{3,}(?:markdown|mdx?)\s/im;
 
 /** What follows this many costly marks stays plain text, so that a hostile message cannot freeze the app. */
 const MAX_COSTLY_MARKS = 3000;
@@ -47,13 +46,12 @@ export function createMarkdownRenderer(): MarkdownRenderer {
   let joined: readonly JoinedBlock[] = [];
   let hasNestedFences = false;
 
-  /** Looks for nested fences only in new code blocks, because most texts have none. */
+  /** Looks for nested fences only in new pieces, because most texts have none. */
   function cutBlocks(text: string, isGrowing: boolean): CutText {
     if (!hasNestedFences) {
       const found = cut(text);
       hasNestedFences = found.pieces.some(
-        (piece, index) =>
-          piece.kind === "code" && piece !== rendered[index]?.piece && NESTED_FENCE_PATTERN.test(piece.source),
+        (piece, index) => piece !== rendered[index]?.piece && mayHaveNestedFences(piece),
       );
       if (!hasNestedFences) return found;
     }
@@ -82,6 +80,11 @@ export function createMarkdownRenderer(): MarkdownRenderer {
     if (!isGrowing) renderCache.set(text, elements);
     return elements;
   };
+}
+
+/** In a list, only Markdown blocks such as a readme count, because ordinary lists often have several code blocks. */
+function mayHaveNestedFences({ kind, source }: Piece): boolean {
+  return (kind === "code" && /\n`{3,}\w/.test(source)) || MARKDOWN_FENCE_PATTERN.test(source);
 }
 
 function costOf({ kind, source }: Piece): number {

@@ -5,7 +5,7 @@ import { setTool, showHint } from "../../actions/editor";
 import type { DrawingTool } from "../../model/editor-store";
 import { type Box, boxBetween, type Point } from "../../model/geometry";
 import { flowDropIndicator } from "../../model/layout/drop-indicator";
-import { flowAxisOf, isLayoutFrame } from "../../model/layout/frame-kinds";
+import { flowAxisOf, isLayoutFrame, takesClickIntoFlow } from "../../model/layout/frame-kinds";
 import { containerFrameOf } from "../../model/picking";
 import { boardTree } from "../../model/session";
 import type { ShapeTool } from "../../model/vector/vector-nodes";
@@ -43,7 +43,7 @@ function drawBoard(canvas: Canvas, tool: Tool, box: Box): void {
 
 /**
  * Creates the drawn layer. `release` is null for a click, which inserts the layer into the flow of a flex or grid
- * frame. After a drag, the layer always has an absolute position.
+ * frame, except on an artboard with drawn layers. After a drag, the layer always has an absolute position.
  */
 function drawLayer(canvas: Canvas, tool: Tool, target: CanvasTarget, start: Point, release: Pointer | null) {
   const { board, leaf } = target;
@@ -59,7 +59,7 @@ function drawLayer(canvas: Canvas, tool: Tool, target: CanvasTarget, start: Poin
   const from = pointInFrame(element, { x: surface.x + onSurface.x, y: surface.y + onSurface.y });
   const to = release ? pointInFrame(element, release.client) : from;
   const end = parent.children?.length ?? 0;
-  const cells = !release && isLayoutFrame(parent) ? flowCellsOf(canvas, board, parent) : [];
+  const cells = !release && takesClickIntoFlow(parent, tree) ? flowCellsOf(canvas, board, parent) : [];
   const index = flowDropIndicator(cells, start, flowAxisOf(parent), end)?.index ?? end;
   createLayer(canvas, board, parent.id, index, tool, boxBetween(from, to), { x: to.x < from.x, y: to.y < from.y });
 }

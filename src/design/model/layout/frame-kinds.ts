@@ -28,6 +28,14 @@ export function takesIntoFlow(frame: DesignNode, tree: DesignNode): boolean {
   return isLayoutFrame(frame) && !isDrawnArtboard;
 }
 
+/**
+ * Whether a layer that is added with a click joins the flow of the frame. On an artboard with drawn layers, it stays at the
+ * point of the click: its place in the flow could be behind a drawn layer.
+ */
+export function takesClickIntoFlow(frame: DesignNode, tree: DesignNode): boolean {
+  return isLayoutFrame(frame) && !(frame.id === tree.id && frame.children?.some(isAbsolute));
+}
+
 export function isRowFlex(frame: Styled): boolean {
   return isFlexFrame(frame) && isRowDirection(frame.style);
 }

@@ -1,6 +1,6 @@
 import type { DesignNode, DesignStyle } from "@shared/design/types";
 import { describe, expect, test } from "vitest";
-import { DIMENSIONS } from "../geometry";
+import { type Box, DIMENSIONS } from "../geometry";
 import { findNode } from "../layer-tree";
 import { setStyleEntries } from "../style-patch";
 import { flexAlignCss, flexAlignment, flexGapCss, isStackedByZ, setStackByZ } from "./flex";
@@ -22,7 +22,7 @@ import {
   textSizingCss,
   textSizingOf,
 } from "./size-modes";
-import { applyFlexLayout, applyGridLayout, inferFlexLayout, wrapInFlex } from "./wrap-in-flex";
+import { applyFlexLayout, applyGridLayout, fitsInLine, inferFlexLayout, wrapInFlex } from "./wrap-in-flex";
 
 function frame(style: DesignStyle, children: DesignNode[] = [], id = "frame"): DesignNode {
   return { id, type: "frame", name: id, style, children };
@@ -291,6 +291,19 @@ describe("wrapping in flex", () => {
     expect(inferFlexLayout([label], { width: 200, height: 60 }).padding).toEqual([20, 94, 20, 40]);
     expect(stylesOf(row)).toEqual(inFlow);
     expect(inferFlexLayout([])).toMatchObject({ direction: "column", gap: 0, align: "flex-start" });
+  });
+
+  test("a form fits on its artboard as a column, and a dashboard with a side bar does not", () => {
+    const size = { width: 1440, height: 900 };
+    const fits = (...list: Box[]) => {
+      const layers = list.map((_, index) => absoluteFrame(`${index}`));
+      return fitsInLine(frame({}, layers, "root"), new Map(list.map((box, index) => [`${index}`, box])), size);
+    };
+    const title = { x: 272, y: 32, width: 200, height: 40 };
+    const table = { x: 272, y: 96, width: 1100, height: 780 };
+    expect(fits(title, table)).toBe(true);
+    expect(fits({ x: 0, y: 0, width: 240, height: 900 }, title, table)).toBe(false);
+    expect(fits(title, { ...table, height: 2000 })).toBe(true); // It is already longer than the artboard.
   });
 
   test("layers that followed the size of their frame keep their measured size in a flex or grid frame", () => {

@@ -5,6 +5,7 @@ import {
   type Box,
   boundsOfBoxes,
   CROSS_AXIS,
+  DIMENSION_OF,
   DIMENSIONS,
   type Dimension,
   endOf,
@@ -156,6 +157,22 @@ export function applyFlexLayout(tree: DesignNode, frameId: string, boxes: BoxesB
     }
     return { ...flexFrame, children: orderByIds(children, layout.order).map(intoFlex) };
   });
+}
+
+/**
+ * Whether the layers would stay inside the artboard after `applyFlexLayout`. Those of a page with a side bar would not:
+ * they are beside and below each other, and would become one long column.
+ */
+export function fitsInLine(artboard: DesignNode, boxes: BoxesById, container: Size): boolean {
+  const visibleIds = artboard.children?.filter((child) => !child.hidden).map(({ id }) => id) ?? [];
+  const items = itemsOf(visibleIds, boxes);
+  const { direction, gap } = inferFlexLayout(items, container);
+  const axis = direction === "row" ? "x" : "y";
+  const bounds = boundsOfBoxes(items.map(({ box }) => box));
+  if (!bounds) return true;
+  // The gap is rounded.
+  const length = sumOf(items.map(({ box }) => box[DIMENSION_OF[axis]] + gap - TOLERANCE)) - gap;
+  return bounds[axis] + length <= Math.max(container[DIMENSION_OF[axis]], endOf(bounds, axis));
 }
 
 /**

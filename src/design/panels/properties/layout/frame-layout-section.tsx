@@ -1,11 +1,11 @@
 import { LayoutGrid, Minus, Rows3 } from "lucide-react";
-import { wrapSelection } from "../../../actions/arrange-layers";
+import { applyFlexTo } from "../../../actions/arrange-layers";
 import { boxesInFrame, findLayerElement } from "../../../canvas/measure";
 import { FLEX_STYLE_RESET } from "../../../model/layout/flex";
 import { isAbsolute, isFlexFrame, isGridFrame, isLayoutFrame } from "../../../model/layout/frame-kinds";
 import { GRID_STYLE_RESET } from "../../../model/layout/grid";
 import { setFrameLayoutStyle } from "../../../model/layout/size-modes";
-import { applyGridLayout, canWrapInFlex } from "../../../model/layout/wrap-in-flex";
+import { applyGridLayout } from "../../../model/layout/wrap-in-flex";
 import type { StylePatch } from "../../../model/style-patch";
 import { useDesignSession } from "../../../session-context";
 import { IconToggle, SwitchRow } from "../../controls/choice-fields";
@@ -54,8 +54,8 @@ function LayoutKindButtons({ board, tree, node, onNode }: BoardSectionProps) {
   function makeFlex() {
     // Drawn layers would ignore the layout of the artboard, so they must join its flow.
     const keepsPlaces = node !== tree || node.children?.every(isAbsolute);
-    if (keepsPlaces && canWrapInFlex(node)) wrapSelection(session);
-    else changeLayoutStyle("flex", { display: "flex", "flex-direction": "column", gap: node.style.gap ?? "12px" });
+    if (!keepsPlaces || !applyFlexTo(session, board.id, node))
+      changeLayoutStyle("flex", { display: "flex", "flex-direction": "column", gap: node.style.gap ?? "12px" });
   }
 
   function makeGrid() {
