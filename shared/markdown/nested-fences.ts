@@ -46,7 +46,9 @@ export function separateNestedFences(text: string, isGrowing = false): string {
  * counts only if `hasCode`, because a short example can end with one.
  */
 function opensBlock(text: string, lineStart: number, lineEnd: number, hasCode: boolean): boolean {
-  const lineBefore = text.slice(text.lastIndexOf("\n", lineStart - 2) + 1, lineStart - 1);
+  const lineBefore = text.slice(text.lastIndexOf("\n", lineStart - 2) + 1, lineStart - 1).trim();
+  const nextLineEnd = text.indexOf("\n", lineEnd + 1);
+  const lineAfter = text.slice(lineEnd + 1, nextLineEnd < 0 ? undefined : nextLineEnd).trim();
   const mayPrecedeBlock = !lineBefore || lineBefore.endsWith(":") || (hasCode && /^#+ /.test(lineBefore));
-  return mayPrecedeBlock && /^\n\S/.test(text.slice(lineEnd, lineEnd + 2));
+  return mayPrecedeBlock && lineAfter !== "";
 }

@@ -64,8 +64,11 @@ test.each([
 });
 
 test("a readme in a list item stays one block", () => {
-  const list = "1. Write:\n\n   ```markdown\n   # App\n\n   ```bash\n   npm i\n   ```\n\n   MIT\n   ```\n\n2. Save it.";
-  expect(visibleText(createMarkdownRenderer()(list, false))).toBe("Write: # App ```bash npm i ``` MIT Save it.");
+  const readme = "# App\n\n```bash\nnpm i\n```\n\n## Files\n\n```\nsrc/\n```\n\nMIT";
+  const block = `\`\`\`markdown\n${readme}\n\`\`\``.replace(/^(?=.)/gm, "   ");
+  const reply = `1. Write:\n\n${block}\n\n2. Save it.`;
+  const whole = `Write: ${readme} Save it.`.replace(/\s+/g, " ");
+  expect(visibleText(createMarkdownRenderer()(reply, false))).toBe(whole);
 });
 
 test("a long table that streams is not rendered again for each row, and is complete at the end", () => {

@@ -3,6 +3,7 @@ import { act } from "react";
 import { afterEach, expect, test, vi } from "vitest";
 import type { ApprovalMessage } from "@/lib/approvals/approval-request";
 import { proposedChange } from "@/lib/approvals/proposed-change";
+import { requestedControls } from "@/lib/approvals/requested-controls";
 import type { ApprovalCard } from "@/lib/records/card";
 import type { ActivityMessage } from "@/lib/records/message";
 import { createAppStore } from "@/store/app-store";
@@ -98,4 +99,23 @@ test("a request to change a file shows the lines of the call that waits for it, 
   expect(proposedLines(toolMessage("notes.md"))).toEqual(["-Milk", "+Tea", "+Rice"]);
   expect(proposedLines(toolMessage("other.md"))).toBeUndefined();
   expect(proposedLines(toolMessage("notes.md"), toolMessage("notes.md"))).toBeUndefined();
+});
+
+test("a request to click on a page names the control, as the latest result with this observation lists it", () => {
+  const observed = (id: string, observationId: string, ...targets: readonly string[]): ActivityMessage => {
+    const input = JSON.stringify({ action: "zoravar.cua.call", args: { tool: "browser_open" } });
+    const output = JSON.stringify({ ok: true, data: { observationId, targets } });
+    return { id, role: "bot", kind: "activity", at: 1, tool: { name: "connectors_call", ok: true, input, output } };
+  };
+  const messages = [
+    observed("1", "obs_1", '[el_1] button "Delete"'),
+    observed("2", "obs_1", '[el_1] link "See [el_2]"', '*[el_2] button "Pay"', '[el_20] button "Help"'),
+    observed("3", "obs_10", '[el_2] button "Cancel"'),
+  ];
+  const controlsOf = (subtitle: string) => requestedControls(approvalMessage("r1", subtitle).card, messages);
+  expect(controlsOf("tool: browser_act\nargs:\n  observationId: obs_1\n  ref: el_2\n  action: click")).toEqual([
+    '*[el_2] button "Pay"',
+  ]);
+  expect(controlsOf('{"observationId":"obs_1","actions":[{"ref":"el_1"},{"ref":"[el_20]"}]}')).toHaveLength(2);
+  expect(controlsOf("tool: browser_observe")).toEqual([]);
 });

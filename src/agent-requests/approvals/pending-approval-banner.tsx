@@ -2,6 +2,7 @@ import { useEffect, useRef } from "react";
 import { type ApprovalMessage, teamChangeOf } from "@/lib/approvals/approval-request";
 import { approvalMeaningText, withheldApprovalReason } from "@/lib/approvals/approval-texts";
 import { proposedChange } from "@/lib/approvals/proposed-change";
+import { requestedControls } from "@/lib/approvals/requested-controls";
 import { isFocusLost } from "@/lib/overlays/focus";
 import type { ChatMessage } from "@/lib/records/message";
 import { Banner } from "@/ui";
@@ -61,7 +62,7 @@ export function PendingApprovalBanner({
         <>
           {!teamChangeOf(card) && <p className="wrap-anywhere">{approvalMeaningText(card)}</p>}
           <RequestDetail
-            text={card.subtitle}
+            text={[...requestedControls(card, messages), card.subtitle].join("\n")}
             label={accessibleNames(card).review}
             change={proposedChange(card, messages)}
           />

@@ -237,6 +237,10 @@ test.each<[DesignStyle, string]>([
     { background: "linear-gradient(red, blue)", "-webkit-background-clip": "text", "background-size": "cover" },
     "[background:linear-gradient(red,_blue)] [-webkit-background-clip:text]! bg-cover!",
   ],
+  [
+    { "border-top": "1px solid red", "border-left": "1px solid red", "border-color": "blue" },
+    "[border-top:1px_solid_red] [border-left:1px_solid_red] [border-color:blue]!",
+  ],
   [{ background: "red", "background-size": "cover" }, "bg-[red] bg-cover"],
   // Of two classes for the same side or colour, Tailwind may prefer the first one.
   [{ padding: "4px 8px 12px 16px", "padding-left": "0" }, "pt-1 pr-2 pb-3 pl-0"],

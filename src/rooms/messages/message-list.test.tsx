@@ -64,18 +64,21 @@ test("a poll renders only the rows of new and changed messages", async () => {
   await page.unmount();
 });
 
-test("a list at its end stays there when its view shrinks, and stops following once the user scrolls up", async () => {
+test("a list at its end stays there when its view shrinks or grows, and stops following once the user scrolls up", async () => {
   vi.stubGlobal("fetch", async () => Response.json({ messages: [], last_seq: 0 }));
   const page = await renderPage(<Room />);
   const view = document.querySelector<HTMLElement>(".overflow-y-auto") ?? expect.fail();
-  const scrollTo = async (scrollTop: number, clientHeight: number) => {
-    for (const [name, value] of Object.entries({ scrollHeight: 1000, scrollTop, clientHeight })) {
+  const scrollTo = async (scrollTop: number, clientHeight: number, scrollHeight = 1000) => {
+    for (const [name, value] of Object.entries({ scrollHeight, scrollTop, clientHeight })) {
       Object.defineProperty(view, name, { configurable: true, value });
     }
     await act(async () => view.dispatchEvent(new Event("scroll")));
     return document.body.textContent?.includes("Jump to latest");
   };
-  expect([await scrollTo(500, 500), await scrollTo(500, 350), await scrollTo(300, 350)]).toEqual([false, false, true]);
+  expect([await scrollTo(500, 500), await scrollTo(500, 350)]).toEqual([false, false]);
+  // The view grows and a long message arrives before the scroll event.
+  expect([await scrollTo(650, 350), await scrollTo(600, 400, 1400)]).toEqual([false, false]);
+  expect(await scrollTo(500, 400, 1400)).toBe(true);
   await page.unmount();
 });
 

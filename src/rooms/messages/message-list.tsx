@@ -47,11 +47,12 @@ export function RoomMessageList(props: RoomMessageListProps) {
     atBottomRef.current = view.scrollHeight - view.scrollTop - view.clientHeight < ROOM_NEAR_BOTTOM_PX;
     setAtBottom(atBottomRef.current);
   }
-  const lastTop = useRef(0);
+  const last = useRef({ top: 0, height: 0 });
   function handleScroll() {
-    const top = scroller.current?.scrollTop ?? 0;
-    const isScrolledUp = top < lastTop.current;
-    lastTop.current = top;
+    const { scrollTop: top = 0, clientHeight: height = 0 } = scroller.current ?? {};
+    // A view that grows, for example because the answering bar has closed, moves the list up by itself.
+    const isScrolledUp = top < last.current.top && height <= last.current.height;
+    last.current = { top, height };
     // The event may come after the list has grown but before it has scrolled to its new end. Only the user scrolls up,
     // so after any other scroll, a list that was at its end still counts as being there.
     if (atBottomRef.current && !isScrolledUp) setAtBottom(true);

@@ -35,6 +35,8 @@ const STARTS_WITH_COLOR = /^(?:#|[a-z-]+\()/i;
  * the last one of a list may have no effect.
  */
 const SINGLE_PROPERTY_CLASS = /^-?([pm][trbl]-|gap-[xy]-|bg-\[)/;
+const BORDER_SIDE = /^border-(?:top|right|bottom|left)$/;
+const BORDER_PART = /^border-(?:(?:top|right|bottom|left)-)?(?:color|width|style)$/;
 const NO_TOKENS: TokenLookup = new Map();
 /** The largest step of the spacing scale. A step is 4 pixels. */
 const MAX_SPACING = 96;
@@ -201,7 +203,8 @@ function isResetByClass(property: string, style: DesignStyle, tokens: TokenLooku
     .slice(0, names.indexOf(property))
     .some(
       (earlier) =>
-        isResetBy(earlier, property) && cssToTailwind(earlier, style[earlier] ?? "", tokens)[0]?.startsWith("["),
+        (isResetBy(earlier, property) || (BORDER_SIDE.test(earlier) && BORDER_PART.test(property))) &&
+        cssToTailwind(earlier, style[earlier] ?? "", tokens)[0]?.startsWith("["),
     );
 }
 
