@@ -12,6 +12,7 @@ import { DIMENSIONS, type Point } from "../model/geometry";
 import { findParent, setNodeStyle, updateNode, wrapInFrame } from "../model/layer-tree";
 import { hasConstraints } from "../model/layout/constraints";
 import { isAbsolute, isLayoutFrame } from "../model/layout/frame-kinds";
+import { aboveDrawnLayer } from "../model/layout/placement";
 import { keepSetSizes, setSizeCss } from "../model/layout/size-modes";
 import { applyFlexLayout, canWrapInFlex, fitsInLine, wrapInFlex } from "../model/layout/wrap-in-flex";
 import { type BoardFields, patchBoard } from "../model/pages";
@@ -135,7 +136,9 @@ function stepAmongSiblings(tree: DesignNode, ids: readonly string[], direction: 
     for (const child of leaderFirst) {
       const ahead = stepped.at(-1);
       const passes = ahead && moving.has(child.id) && !moving.has(ahead.id);
-      stepped.splice(passes ? -1 : stepped.length, 0, child);
+      if (!passes) stepped.push(child);
+      else if (direction === 1) stepped.splice(-1, 1, aboveDrawnLayer(child, ahead), ahead);
+      else stepped.splice(-1, 1, child, aboveDrawnLayer(ahead, child));
     }
     if (isShallowEqual(stepped, leaderFirst)) return parent;
     return { ...parent, children: direction === 1 ? stepped.reverse() : stepped };

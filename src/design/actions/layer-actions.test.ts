@@ -134,6 +134,18 @@ test.each([
   expect(childIds(parent)).toEqual(children);
 });
 
+test.each([
+  { moved: "background", direction: -1 },
+  { moved: "title", direction: 1 },
+] as const)("a title is visible above a drawn background once $moved was moved ($direction)", async (step) => {
+  const background = frame("background", [], { position: "absolute", left: "0px", top: "0px" });
+  ({ session } = await openTestDesign({ home: frame("root", [text("title"), background], { display: "flex" }) }));
+  selectLayers(step.moved);
+  reorderSelection(session, step.direction);
+  expect(childIds("root")).toEqual(["background", "title"]);
+  expect(layer("title")?.style.position).toBe("relative"); // CSS paints layers without a position first.
+});
+
 test("a drawn layer that is pasted into a flex frame joins its flow, but a badge and several drawn layers do not", async () => {
   const drawn = { position: "absolute", left: "9px", top: "9px" };
   const row = frame("row", [text("badge", drawn)], { display: "flex" });

@@ -51,6 +51,15 @@ export function aboveDrawnLayers(layer: DesignNode, { children = [] }: DesignNod
 }
 
 /**
+ * Keeps a layer visible that was moved above a drawn one, such as a title above a background. The order alone has no
+ * effect, because browsers paint positioned layers above the others.
+ */
+export function aboveDrawnLayer(layer: DesignNode, lower: DesignNode): DesignNode {
+  if (!isAbsolute(lower) || isPositioned(layer) || holdsAbsoluteLayers(layer)) return layer;
+  return { ...layer, style: { ...layer.style, position: "relative" } };
+}
+
+/**
  * Moves drawn layers together into a frame if none of them would be in the `visible` area there, for example because
  * they come from a larger artboard. Both boxes are in the coordinates of the layers' offsets, and `parentSize` is the
  * size that their constraints refer to.
