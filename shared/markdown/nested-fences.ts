@@ -42,8 +42,9 @@ export function separateNestedFences(text: string, isGrowing = false): string {
 }
 
 /**
- * Whether a fence without a language opens a block: its code follows directly, after a blank line or a colon. A heading
- * counts only if `hasCode`, because a short example can end with one.
+ * Whether a fence without a language opens a block, instead of ending the outer one: it follows a blank line or a
+ * colon, and its code begins on the next line. It may also follow a heading, but only if `hasCode`, because a short
+ * example can end with one.
  */
 function opensBlock(text: string, lineStart: number, lineEnd: number, hasCode: boolean): boolean {
   const lineBefore = text.slice(text.lastIndexOf("\n", lineStart - 2) + 1, lineStart - 1).trim();

@@ -13,7 +13,7 @@ export interface MessageImageProps {
   readonly onPreview: () => void;
   /** Loads immediately instead of near the viewport. */
   readonly eager?: boolean;
-  /** Fits the whole image into the tile, for charts, whose labels are at the edges. Otherwise, the image covers it. */
+  /** Shows the whole image, for charts, whose labels are at the edges. Otherwise, it fills the tile and is cropped. */
   readonly isWhole?: boolean;
   readonly className?: string;
 }
