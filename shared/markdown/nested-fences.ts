@@ -16,8 +16,11 @@ export function separateNestedFences(text: string, isGrowing = false): string {
   let isInCode = false;
   for (const { 0: line, 1: language = "", index } of text.matchAll(FENCE_PATTERN)) {
     const lineStart = text.lastIndexOf("\n", index) + 1;
+    const lineBeginning = text.slice(lineStart, index);
     const length = line.length - language.length;
-    if (length < (outer?.length ?? 0) || !LINE_START_PATTERN.test(text.slice(lineStart, index))) continue;
+    if (length < (outer?.length ?? 0) || !LINE_START_PATTERN.test(lineBeginning)) continue;
+    // In a code block, a line that begins with an asterisk is part of a comment, such as an example in JSDoc.
+    if (outer && lineBeginning.includes("*")) continue;
     if (!outer) {
       outer = { index, length, isMarkdown: MARKDOWN_PATTERN.test(language) };
       hasCode = false;
