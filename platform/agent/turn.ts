@@ -58,8 +58,8 @@ export class TurnAborted extends Error {
 }
 
 /**
- * The speed at which reasoning of a fixed duration is streamed. The text has two words for each second: its number and
- * an ellipsis.
+ * The speed at which reasoning of a fixed duration is streamed. For each second, its text has two words: the second's
+ * number and an ellipsis.
  */
 const WORDS_A_SECOND = 2;
 

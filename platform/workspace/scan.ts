@@ -52,7 +52,8 @@ export async function scanFiles(
     const ignoreFiles = [...inherited];
     if (entries.some(({ name, isFolder }) => name === ".gitignore" && !isFolder)) {
       const text = await files.read(`${prefix}.gitignore`).then(String, handleError);
-      if (unreadable.includes(prefix)) return; // Without its rules, files that must not be committed could be included.
+      // Skip a folder whose `.gitignore` cannot be read. Otherwise, files that it excludes could be committed.
+      if (unreadable.includes(prefix)) return;
       ignoreFiles.push({ prefix, rules: ignore({ ignorecase: false }).add(limitRules(text ?? "")) });
     }
     for (const entry of entries) {
