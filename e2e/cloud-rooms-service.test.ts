@@ -130,8 +130,8 @@ test("a second person browses, joins and asks the bots, and finds the room gone 
   expect(await conversationTexts(path)).toContain("Milo: hi Mara");
   const { messages } = await callRooms("GET", `${path}/messages`, undefined, mara);
   expect(messages.map(({ seq }: RoomMessage) => seq)).toEqual([1, 2, 3, 4, 5, 6]);
-  // She can have the bot run commands, but not read the owner's personal secrets with them, not even those of programs
-  // that were started before she joined.
+  // Mara can have the bot run commands, but these commands cannot read the owner's personal secrets. That includes the
+  // secrets of programs that were started before Mara joined.
   await postMessage(path, "@milo run `cat /proc/[0-9]*/environ 2>&1 | grep -a OWNERS_KEY || echo key:none`", mara);
   expect((await conversationTexts(path)).at(-1)).toMatch(/^Milo: .*\skey:none\s/s);
   // Nor can she have it start a thread that has them.

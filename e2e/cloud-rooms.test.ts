@@ -116,7 +116,7 @@ test("a new user switches Rooms on, creates a room with a bot that lacks it, and
   await thread.getByRole("button", { name: "Close thread" }).click();
   await question.getByRole("button", { name: "2 replies" }).waitFor();
 
-  // No notice claims that a message missed a bot that answered it and then left.
+  // Milo answers the message and then leaves. No notice may claim that the message did not reach Milo.
   await sendMessage("@milo say: bye");
   await messages()
     .filter({ hasText: /^Milobye$/ })

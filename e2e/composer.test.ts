@@ -245,7 +245,7 @@ test("attachments show as chips and reach the bot's computer intact", async () =
   await pasteOrDrop("paste", { files: [image] });
   await pasteOrDrop("drop", { files: [PDF, SOURCE, { name: "tool.exe", type: "", bytes: [1] }] });
   await page.getByText("Unable to attach tool.exe.").waitFor();
-  // No suffix, because removing the first copy freed its name.
+  // The file name has no suffix, because removing the first copy has made its name available again.
   await attachmentChips().getByText("plan _A_ & B.pdf").waitFor();
   await pasteOrDrop("paste", { text: long });
   await pasteOrDrop("paste", { text: `back again\n${long}` });

@@ -25,9 +25,9 @@ interface IgnoreFile {
 }
 
 /**
- * Finds the regular files of at most 1 MiB below a folder of the workspace ("" for all of it), without those that a
- * `.gitignore` inside it excludes. The keys are paths relative to the workspace. Links are not followed. `unreadable`
- * collects the folders, with a "/" at the end, whose files are unknown.
+ * Finds the regular files of at most 1 MiB below a folder of the workspace; "" stands for the whole workspace. Excludes
+ * files that a `.gitignore` inside the folder excludes. The keys are paths relative to the workspace. Links are not
+ * followed. `unreadable` collects the folders, with a "/" at the end, whose files are unknown.
  */
 export async function scanFiles(
   files: ComputerFiles,

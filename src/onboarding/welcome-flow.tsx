@@ -91,7 +91,7 @@ export function WelcomeFlow({
     kind: "blink",
     key: 0,
   });
-  // Kept, because Escape ends the flow at once. The answers show again if the user replays it.
+  // Keep the answers when the flow closes, because Escape closes it at once. They appear again if the user replays it.
   const botChanges = useKeptInput("welcome: the bot", NO_CHANGES, botChangesShape);
   const about = useKeptInput("welcome: about you", ABOUT_YOU_DEFAULTS, aboutYouShape);
   const [isStruckOut, setStruckOut] = useState(false);

@@ -1,6 +1,7 @@
 /**
- * The URLs of images that the user has seen in a call or asked to load. No others are requested: a misled bot could
- * start a routine with a text that looks like a call's transcript, and leak what it has read through an image's URL.
+ * The URLs of images that the user has seen in a call or asked to load. No others are requested, because an image's URL
+ * can leak data. A misled bot could start a routine whose text looks like a call's transcript, with what the bot has
+ * read in such a URL.
  */
 const allowed = new Set<string>();
 
