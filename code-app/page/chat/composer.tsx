@@ -18,7 +18,7 @@ interface ComposerProps {
 
 /**
  * The message field. It takes the focus when its chat opens, when the page gets the keyboard focus, and when the user
- * types while nothing has it: a button that was clicked may have disappeared.
+ * types while no element has the focus, for example because a clicked button has disappeared.
  */
 export function Composer({ draftId, onSend, onStop, children }: ComposerProps) {
   const [text, edit] = useDraft(draftId);

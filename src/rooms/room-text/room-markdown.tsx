@@ -44,7 +44,7 @@ function renderNode(node: Nodes, mentions: Mentions): ReactNode {
     renderNodes(parent.children, mentions);
   switch (node.type) {
     case "text":
-    case "html": // as typed, because it is often no tag: "Array<string>"
+    case "html": // shown as text, because it is often not a tag, as in "Array<string>"
       return withLineBreaks(node.value);
     case "break":
       return <br />;
