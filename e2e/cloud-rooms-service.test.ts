@@ -140,7 +140,7 @@ test("a second person browses, joins and asks the bots, and finds the room gone 
   expect((await conversationTexts(path)).at(-1)).toMatch(/^Milo: .*can't start work in other threads/s);
   const threadsOfJuno = await page.evaluate((id) => window.orvaneSdk?.project(id).sessions.list(), idOf("Juno"));
   expect(JSON.stringify(threadsOfJuno)).not.toContain("handed_over_by");
-  // The owner sees that she can ask about a thread that joins the room later, for as long as it is there.
+  // The owner sees whether Mara can ask about a thread, which she can for as long as the thread is in the room.
   const { threadId } = (await callApi(page, "POST", `/api/bots/${idOf("Juno")}/tasks`, {})).bot;
   for (const [method, isForRoom] of [["PUT", true] as const, ["DELETE", undefined] as const]) {
     await callRooms(method, `${path}/sessions/${threadId}`);

@@ -219,7 +219,7 @@ test("a second person finds the room with its unread messages, answers, leaves a
   });
   await phoneScreen(phone).getByText("Thank you").waitFor();
   await phoneScreen(phone).getByText("before her time").tap();
-  // The label of the day is behind the first message's actions.
+  // The sticky label of the day must not cover the first message's actions.
   await phoneScreen(phone).getByRole("button", { name: "Reply in thread" }).first().tap();
   await phone.getByRole("complementary", { name: "Thread" }).waitFor();
   await phone.context().close();

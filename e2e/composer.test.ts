@@ -229,7 +229,7 @@ test("a double click and a held Enter act once, not also on what takes the place
   await page.keyboard.down("Enter");
   const search = page.getByRole("dialog", { name: "All threads" }).getByRole("searchbox");
   await poll(() => search.evaluate((element) => element === document.activeElement)).toBe(true);
-  await page.keyboard.down("Enter"); // Repeats the press, which would open the first thread.
+  await page.keyboard.down("Enter"); // The held key repeats, which must not open the first thread.
   await page.keyboard.up("Enter");
   await page.keyboard.type("Plan");
   expect(await search.inputValue()).toBe("Plan");

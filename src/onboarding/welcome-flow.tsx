@@ -210,8 +210,8 @@ export function WelcomeFlow({
 }
 
 /**
- * Whether the user has bots of their own. An invited person shares those of the account: setting one up here would
- * rename it for everybody, and replace what it knows about its owner.
+ * Whether the user has bots of their own. Invited people share the account's bots: setting one up here would rename it
+ * for everybody, and replace what it knows about its owner.
  */
 function ownsBots(): boolean {
   const role = currentIdentity()?.accounts[0]?.role;
