@@ -96,7 +96,7 @@ describe.skipIf(!canShowWindows)("code mode", () => {
     await waitForMessage("Halfway");
     await expect.poll(() => isRunning(pid)).toBe(false);
 
-    await page.keyboard.type("Half a sentence"); // No click is needed, although the focused Stop button has disappeared.
+    await page.keyboard.type("Half a sentence"); // No click is needed, although the focused Stop button is gone.
     await expect.poll(() => code.getByRole("textbox", { name: "Message" }).inputValue()).toBe("Half a sentence");
     // Simulate the second click of a double click on Stop.
     await code.getByRole("button", { name: "Send" }).dispatchEvent("click", { detail: 2 });
