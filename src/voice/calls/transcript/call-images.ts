@@ -1,7 +1,7 @@
 /**
- * The URLs of images that the user has seen in a call or asked to load. No others are requested, because an image's URL
- * can leak data. A misled bot could start a routine whose text looks like a call's transcript, with what the bot has
- * read in such a URL.
+ * The URLs of images that the user has seen in a call or asked to load. Other images are not requested, because their
+ * URLs can leak data. For example, a misled bot could start a routine whose text imitates a call's transcript, with
+ * private data in an image's URL.
  */
 const allowed = new Set<string>();
 
