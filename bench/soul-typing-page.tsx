@@ -11,6 +11,7 @@ globalThis.startSoulTyping = (soul, rows) => {
   starts++;
   const messages = fakeMessages(rows);
   const activeLeafId = messages.at(-1)?.id ?? null;
-  // The backend never answers a save, so the page keeps what was typed for the bot: each start needs a new one.
+  // Use a new bot for each start. The fake backend never responds to a save, so the page keeps the text that was typed
+  // for the previous bot.
   return startFakeApp([fakeBot(`b${starts}`, { soul, threadId: "t", tasks: [fakeTask("t")], messages, activeLeafId })]);
 };

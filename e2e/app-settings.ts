@@ -6,8 +6,8 @@ export function settingsDialog(page: Page): Locator {
 
 /** Opens the settings from the account menu, optionally at a section. The window must be at least 640 px wide. */
 export async function openSettings(page: Page, section?: string): Promise<Locator> {
-  // Not by a real click, because the update banner can cover the button; nor by a key press, because a thread that has
-  // just loaded takes the focus.
+  // Dispatch the click event directly. The update banner can cover the button, so a real click could miss it. A key
+  // press could reach another element, because a thread takes the focus when it has loaded.
   await page.locator("[data-account-menu] button[aria-haspopup]").dispatchEvent("click");
   await page.getByRole("menuitem", { name: "Settings" }).click();
   const dialog = settingsDialog(page);

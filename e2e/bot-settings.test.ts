@@ -302,7 +302,8 @@ test("a skill comes back only after its review, and a library skill is restored 
   const result = skills.getByText("watering v3 is on Sky now.");
   await result.waitFor();
   const { y = 0, height = 0 } = (await result.boundingBox()) ?? {};
-  expect(y + height).toBeLessThanOrEqual(await page.evaluate(() => innerHeight)); // below a list that is longer
+  // The result is visible, although the list above it is longer than the window.
+  expect(y + height).toBeLessThanOrEqual(await page.evaluate(() => innerHeight));
   await expectAccessible(page);
   await expectReply(page, 'use the skill "watering"', "Water the ferns.");
   await expectReply(page, 'save this as a skill "watering": Water the cacti.', "version 4");

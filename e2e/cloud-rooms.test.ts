@@ -116,7 +116,7 @@ test("a new user switches Rooms on, creates a room with a bot that lacks it, and
   await thread.getByRole("button", { name: "Close thread" }).click();
   await question.getByRole("button", { name: "2 replies" }).waitFor();
 
-  // No notice claims that a message missed a bot that answered it and then left.
+  // Milo answers the message and then leaves. No notice may claim that the message did not reach Milo.
   await sendMessage("@milo say: bye");
   await messages()
     .filter({ hasText: /^Milobye$/ })
@@ -219,7 +219,7 @@ test("a second person finds the room with its unread messages, answers, leaves a
   });
   await phoneScreen(phone).getByText("Thank you").waitFor();
   await phoneScreen(phone).getByText("before her time").tap();
-  // The label of the day is behind the first message's actions.
+  // The sticky label of the day must not cover the first message's actions.
   await phoneScreen(phone).getByRole("button", { name: "Reply in thread" }).first().tap();
   await phone.getByRole("complementary", { name: "Thread" }).waitFor();
   await phone.context().close();

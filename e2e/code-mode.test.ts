@@ -96,7 +96,7 @@ describe.skipIf(!canShowWindows)("code mode", () => {
     await waitForMessage("Halfway");
     await expect.poll(() => isRunning(pid)).toBe(false);
 
-    await page.keyboard.type("Half a sentence"); // Without a click: Stop had the focus and has disappeared.
+    await page.keyboard.type("Half a sentence"); // No click is needed, although the focused Stop button is gone.
     await expect.poll(() => code.getByRole("textbox", { name: "Message" }).inputValue()).toBe("Half a sentence");
     // Simulate the second click of a double click on Stop.
     await code.getByRole("button", { name: "Send" }).dispatchEvent("click", { detail: 2 });
@@ -140,7 +140,7 @@ describe.skipIf(!canShowWindows)("code mode", () => {
     await message.pressSequentially("its next message");
     await code.getByRole("button", { name: /^write/ }).click();
     await expect.poll(() => message.inputValue()).toBe("say: Only once");
-    await message.pressSequentially("and more"); // Without a click or a key that moves the caret.
+    await message.pressSequentially("and more"); // The caret must already be at the end of the draft.
     process.kill(daemon, "SIGCONT");
     await expect.poll(() => message.inputValue()).toBe("and more");
     await waitForMessage("Only once");

@@ -229,7 +229,7 @@ test("a double click and a held Enter act once, not also on what takes the place
   await page.keyboard.down("Enter");
   const search = page.getByRole("dialog", { name: "All threads" }).getByRole("searchbox");
   await poll(() => search.evaluate((element) => element === document.activeElement)).toBe(true);
-  await page.keyboard.down("Enter"); // Repeats the press, which would open the first thread.
+  await page.keyboard.down("Enter"); // The held key repeats, which must not open the first thread.
   await page.keyboard.up("Enter");
   await page.keyboard.type("Plan");
   expect(await search.inputValue()).toBe("Plan");
@@ -245,7 +245,7 @@ test("attachments show as chips and reach the bot's computer intact", async () =
   await pasteOrDrop("paste", { files: [image] });
   await pasteOrDrop("drop", { files: [PDF, SOURCE, { name: "tool.exe", type: "", bytes: [1] }] });
   await page.getByText("Unable to attach tool.exe.").waitFor();
-  // No suffix, because removing the first copy freed its name.
+  // The file name has no suffix, because removing the first copy has made its name available again.
   await attachmentChips().getByText("plan _A_ & B.pdf").waitFor();
   await pasteOrDrop("paste", { text: long });
   await pasteOrDrop("paste", { text: `back again\n${long}` });

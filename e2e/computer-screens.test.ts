@@ -5,7 +5,8 @@ import { type RunningApp, startApp } from "./app";
 import { restingBox } from "./resting-box";
 
 /**
- * The screens for computers that the real backend and shell do not support. They run in the gallery with scripted ones.
+ * Tests the screens for computers that the real backend and shell do not support. The gallery shows these screens with
+ * a scripted backend and shell.
  */
 
 let app: RunningApp;

@@ -256,7 +256,8 @@ test("a message that another window is still sending is offered for retry only o
         : original(address, request);
   });
   await sendMessage(sender, "say: Slow");
-  // Only `page` may take over what a closed window has begun: another one would show it here up to a minute later.
+  // Leave only one other window open. If a second one took over the message of the closed window, `page` would show it
+  // up to a minute later.
   await page.close();
   page = await openApp();
   expect(await notSent().count()).toBe(0);

@@ -85,7 +85,8 @@ test("another language changes every open screen at once and loses nothing", asy
     await page.mouse.wheel(0, -100_000);
     return scrollTop();
   };
-  await expect.poll(scrollToTop).toBe(0); // More than once if a row above grows meanwhile, which keeps the view in place.
+  // Scroll again if a row above grows meanwhile, because the browser then keeps the view in place.
+  await expect.poll(scrollToTop).toBe(0);
   await page.mouse.wheel(0, 120);
   await expect.poll(scrollTop).toBe(120);
 

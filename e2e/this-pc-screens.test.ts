@@ -150,7 +150,7 @@ describe.skipIf(!canShowWindows)("the screens of This PC", () => {
     await ask.and(page.locator(":enabled")).click();
     await menu.getByText("Orvane acts right away").waitFor();
     await page.keyboard.press("Escape");
-    // The approval mode does not apply to this computer, so its menu must not suggest that the bot asks.
+    // The approval mode does not apply to this computer. Its menu must say so.
     await page.getByRole("button", { name: /^Ask for approval/ }).click();
     await page.getByText("On This PC, the bot acts without asking").waitFor();
     await page.keyboard.press("Escape");

@@ -132,7 +132,7 @@ test("once the keyring is unlocked, the computer connects as soon as it is neede
 
 test("once the disk has room for the record of actions, the computer connects as soon as it is needed", async () => {
   const record = join(folder, "data/action-ledger.json");
-  mkdirSync(record, { recursive: true }); // Instead of a full disk: the file cannot be written.
+  mkdirSync(record, { recursive: true }); // As on a full disk, the file cannot be written.
   await supervisor.pair({ ...PAIRING, apiUrl: await tunnel.address() });
   await expect.poll(() => vi.mocked(console.info).mock.lastCall?.[0]).toContain("offline — the record of actions");
   rmSync(record, { recursive: true });

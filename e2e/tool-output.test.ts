@@ -50,7 +50,7 @@ async function embedPage(html: string): Promise<{ frame: Locator; inside: (selec
   return { frame, inside: (selector) => frame.contentFrame().locator(selector) };
 }
 
-/** Does what a real pointer does before it clicks in a frame: the browser reports to the app that it has entered it. */
+/** Simulates a pointer that enters the frame, which the browser reports to the app before a real click. */
 const enterFrame = (frame: Locator) => frame.dispatchEvent("pointerover");
 
 const heightOf = async (frame: Locator) => Math.round((await frame.boundingBox())?.height ?? 0);

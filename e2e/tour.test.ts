@@ -40,8 +40,7 @@ async function pressFocused(name: string): Promise<void> {
 }
 
 /**
- * Moves the focus with Tab from the message field, which has it when the chat has opened, to the card's button, and
- * presses that button.
+ * Presses Tab until the card's button has the focus, and presses that button. The message field has the focus at first.
  */
 async function tabFromComposerAndPress(name: string): Promise<void> {
   await expect.poll(() => isFocused(composer())).toBe(true);

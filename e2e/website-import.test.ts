@@ -193,7 +193,7 @@ test("an import holds what only the page's own styles, scripts and files tell", 
   ]);
   expect(layers.find(({ name }) => name === "Box")?.style).toMatchObject({ filter: "invert(1)", "padding-top": "4px" });
   expect(layers.find(({ text }) => text === "NoGap")?.style["line-height"]).toBe("60px");
-  // The fixed header is no longer inside the clipping frame. The dialog and its backdrop cover everything else.
+  // The import moves the fixed header out of the clipping frame. The dialog and its backdrop cover everything else.
   const [header, backdrop, dialog] = above;
   expect(header).toMatchObject({ text: "Fixed", style: { left: "1240px", top: "0px", "z-index": "7" } });
   expect(backdrop?.style).toMatchObject({ width: "1440px", height: "900px", "background-color": "rgba(0, 0, 0, 0.5)" });

@@ -15,7 +15,7 @@ const EXTERNAL_PACKAGES = ["@lydell/node-pty", "node-datachannel", "opusscript",
 
 /**
  * A build output and the paths it depends on. `entry` is set for the programs that run on Node.js. `config` adds to the
- * Vite configuration, and `releaseDir` is the folder in a release's `dist`, if that is not the name.
+ * Vite configuration, and `releaseDir` is the folder in a release's `dist`; by default `name`.
  * @typedef {{ name: string, sources: string[], entry?: string, config?: import("vite").InlineConfig, releaseDir?: string }} Target
  */
 

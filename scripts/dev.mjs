@@ -65,7 +65,7 @@ async function startPlatform() {
   const platformPort = port === 0 ? 0 : port + 1;
   const args = ["--port", String(platformPort), "--data", resolve(options.data), "--page-address", pageAddress];
   platform = forkProgram("platform", [...args, "--faults"]);
-  // "close" rather than "exit", which can come before the platform's last message.
+  // Wait for "close", because "exit" can be emitted before the platform's last message.
   platform.once("close", (code) => process.exit(code ?? 0));
   /** @type {import("./processes.mjs").ServerReport} */
   const report = (await once(platform, "message"))[0];

@@ -3,7 +3,7 @@ import type { Collection } from "../records/collection";
 import { belongsToAccount, membershipsExcept } from "./memberships";
 import type { Users } from "./users";
 
-/** The fields that name a record's owner. The first segment of the record's id can name it too. */
+/** The fields that can contain the id or email address of a record's owner. The record's id can start with it too. */
 const OWNER_FIELDS = ["userId", "ownerId", "personId", "projectId", "email", "to"];
 
 /** Permanently deletes a user and the account that they own from all services and collections. */

@@ -15,7 +15,10 @@ const invitationSchema = z.object({
   accountName: z.string(),
   email: z.string(),
   role: memberRole,
-  /** The user who sent it. Missing in records of earlier versions, which count as the owner's. */
+  /**
+   * The user who sent the invitation. If it is missing, as in records of earlier versions, the owner counts as the
+   * sender.
+   */
   invitedBy: z.string().optional(),
   /** SHA-256 of the secret in the mailed link. */
   digest: z.string(),
@@ -26,7 +29,8 @@ export type Invitation = z.infer<typeof invitationSchema>;
 
 /**
  * Open invitations to join an account. Used, cancelled and expired invitations are never returned, nor are those of a
- * sender who no longer manages the account. Otherwise a removed admin could return by inviting another own address first.
+ * sender who no longer manages the account. Otherwise, an admin could invite a second address of their own, and use it
+ * to return after being removed.
  */
 export interface Invitations {
   all(): Invitation[];

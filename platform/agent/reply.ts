@@ -34,7 +34,9 @@ export class Reply {
     this.#settings = settings;
   }
 
-  /** Sets the user message that the reply answers from now on. No message of the agent answers two of them. */
+  /**
+   * Sets the user message that the reply answers from now on. Each message of the agent answers only one user message.
+   */
   answer(promptID: string | undefined): void {
     if (promptID !== this.#promptID) this.endMessage();
     this.#promptID = promptID;

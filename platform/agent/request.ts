@@ -101,7 +101,8 @@ export function deriveTitle({ text, files }: Request): string {
     .replace(/\s+/g, " ")
     .replace(/(?<![\s:.])[\s:.]+$/, "")
     .trim();
-  // A cut-off word is left out, but not a long address or a sentence of a language that writes no spaces.
+  // Omit a word that the length limit cuts off, unless it is long: it may be a URL, or a sentence in a language without
+  // spaces.
   const short =
     plain.length <= MAX_TITLE_LENGTH ? plain : `${plain.slice(0, MAX_TITLE_LENGTH).replace(/\s+\S{0,20}$/, "")}…`;
   return capitalize(short);

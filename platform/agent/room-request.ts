@@ -60,9 +60,9 @@ function requestedInCloudRoom(text: string, { sender }: CloudRoomPrompt, { botNa
 }
 
 /**
- * Returns the part of a room's message that is addressed to this bot: the text without the mentions at the start of its
- * lines. If another bot handed over, it is the text in that bot's message between the mention of this bot and the end
- * of the line.
+ * Returns the part of a room's message that is addressed to this bot. For a message of the user, that is the text
+ * without the mentions at the start of its lines. If another bot handed over, it is the text in that bot's message
+ * between the mention of this bot and the end of the line.
  */
 function requestedInRoom(text: string, { handedOverBy, missed }: RoomPrompt, names: Names): string {
   if (!handedOverBy) return withoutMentions(text, names);

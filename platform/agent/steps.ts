@@ -269,8 +269,8 @@ const fetchedPage = z.object({ title: z.string(), text: z.string() });
 const searchResults = z.object({ results: z.array(z.object({ title: z.string(), url: z.string() })) });
 
 /**
- * Returns the path of the file that the user means: an attachment of the latest message, unless the bot has written that
- * file since, or else the file at this path, or else an earlier attachment.
+ * Returns the path of the file that the user means. An attachment of the latest message comes first, unless the bot has
+ * written that file since. Next come the file at this path, and then an earlier attachment.
  */
 async function findFile(path: string, { history, computer }: StepContext): Promise<string> {
   const turn = history.slice(history.findLastIndex(({ info }) => info.role === "user"));

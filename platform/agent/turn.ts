@@ -58,8 +58,8 @@ export class TurnAborted extends Error {
 }
 
 /**
- * The speed at which reasoning of a fixed duration is streamed. The text has two words for each second: its number and
- * an ellipsis.
+ * The speed at which reasoning of a fixed duration is streamed. For each second, its text has two words: the second's
+ * number and an ellipsis.
  */
 const WORDS_A_SECOND = 2;
 
@@ -233,8 +233,8 @@ function createSpeaker(reply: Reply, { callsThem, signOff }: Character) {
 }
 
 /**
- * Removes the "@" of mentions. A report may repeat what others wrote, such as a page's title or a server's error, which
- * must not hand over work to the bots that it names.
+ * Removes the "@" of mentions, so that a report never hands over work to a bot. A report may repeat text of other
+ * people, such as a page's title or a server's error.
  */
 function withoutMentions(report: string): string {
   const unquoted = blankQuotations(report);

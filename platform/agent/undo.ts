@@ -15,8 +15,9 @@ const written = changed.extend({ content: z.string() });
 const overwriteSchema = z.object({ before: z.string().nullable() });
 
 /**
- * Reverses the agent's most recent change to a file or to its own setup, or the most recent one that is `change`. With
- * `after`, only the reply to the user's message that begins with this text counts, if there is one.
+ * Reverses the agent's most recent change to a file or to its own setup. With `change`, reverses the most recent one of
+ * that command or file. `after` is the beginning of a user message: if that message has a reply, only the changes in
+ * that reply count.
  */
 export async function undoChange(context: StepContext, change?: string, after?: string): Promise<StepResult> {
   const part = findCall(context.history, change, after);
@@ -49,9 +50,9 @@ async function findEditedFile(part: RuntimeToolPart | undefined, { computer: { f
 }
 
 /**
- * Returns the latest tool call that can be undone and has not been undone yet. This can be an earlier undo, which is then
- * reversed, unless only `change` is given. A deletion or a sent message is returned too: what came before it is not what
- * the user means.
+ * Returns the latest tool call that can be undone and has not been undone yet. This can be an earlier undo, which is
+ * then reversed, unless only `change` is given. Also returns a deletion or a sent message, although that is final: the
+ * user means this call, and not an earlier one.
  */
 function findCall(history: StepContext["history"], change?: string, after?: string): RuntimeToolPart | undefined {
   const reply = after === undefined ? undefined : findReply(history, after);

@@ -18,7 +18,8 @@ test.runIf(await canSandbox())("file calls and commands see the same paths, and 
   await computer.sleep();
   await expect(computer.run("true")).rejects.toThrow("asleep");
   await computer.wake();
-  expect((await computer.run("cat a - <&2", { folder: "/home" })).output).toBe("kept\n"); // No input comes.
+  // The command's standard input is empty.
+  expect((await computer.run("cat a - <&2", { folder: "/home" })).output).toBe("kept\n");
 });
 
 test("an abort kills a command and all its descendants, even those that left its process group", async () => {

@@ -6,7 +6,7 @@ export interface App {
   readonly categories: readonly string[];
   /** The SVG content of the logo, for a 24 × 24 view box. If it is missing, the app shows an initial. */
   readonly logo?: AppLogo;
-  /** Each bot then has its own list of notes. */
+  /** Set for an app that works without an account. Each bot has its own list of notes in it. */
   readonly needsNoAccount?: true;
 }
 

@@ -24,8 +24,8 @@ type Starter = "app" | "bot";
 type Wanted = Pick<ConnectionLink, "projectId" | "app" | "userId">;
 
 /**
- * Each link works once, for fifteen minutes. A new link replaces the user's earlier one for the same bot and app, but
- * links created in the app and links created by the bot do not replace each other.
+ * Each link works once, for fifteen minutes. A new link replaces the user's earlier one for the same bot and app. Links
+ * created in the app and links created by the bot do not replace each other.
  */
 export interface ConnectionLinks {
   /** Returns the page's URL. */

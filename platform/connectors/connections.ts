@@ -30,8 +30,8 @@ export interface Connections {
 }
 
 /**
- * Opens the connected accounts. One that belongs to a person can be used only while `isBotAccessibleTo` allows them to
- * use the bot: somebody who has left could not disconnect it any more.
+ * Opens the connected accounts. A person's account can be used only while `isBotAccessibleTo` allows that person to use
+ * the bot. People who have lost access could not disconnect their accounts themselves.
  */
 export function openConnections(
   records: OpenCollection,

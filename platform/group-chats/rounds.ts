@@ -248,8 +248,8 @@ export function openRoomRounds(
 
   /**
    * Copies the files that other bots link to when they hand over to this bot, and returns their attachment tags.
-   * Includes earlier hand-overs that the bot has not seen, because it was already waiting for its turn or because a
-   * newer message of the user came first.
+   * Includes earlier hand-overs that the bot has not seen. It may have been waiting for its turn already, or the user
+   * may have sent a newer message first.
    */
   async function copyHandedOverFiles(
     thread: RoundThread,

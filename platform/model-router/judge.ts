@@ -27,8 +27,8 @@ const DOUBTFUL = /\b(pay|paid|order|book|purchas|buy|send|sent|post|publish|dele
 
 /**
  * Answers the questions of a request by comparing words, with scores from 0 (no) to 1 (yes). If there is a goal, a
- * control's score depends on how many of its words occur in the goal and were not used by earlier steps; earlier words
- * in the goal count more.
+ * control's score depends on how many of its words occur in the goal. Words that earlier steps have used do not count,
+ * and earlier words in the goal count more.
  */
 export function answerQuestions({ state, questions }: DecisionRequest): Record<string, { noul: number }> {
   const shown = `${state.page.title} ${state.page.text}`;

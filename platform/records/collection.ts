@@ -71,7 +71,7 @@ export function openCollection<Value>(folder: string, name: string, schema: z.Zo
   function applyLine(line: string): boolean {
     try {
       const change = JSON.parse(line) as { id: string; value?: unknown };
-      invalidLines.set(change.id, line); // until the schema accepts it
+      invalidLines.set(change.id, line); // deleted below if the schema accepts the value
       if (change.value === undefined) records.delete(change.id);
       else records.set(change.id, schema.parse(change.value));
       return invalidLines.delete(change.id);

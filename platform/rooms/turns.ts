@@ -157,7 +157,8 @@ export function openRoomTurns(
       const [turn, ...queue] = rooms.find(roomId)?.queue ?? [];
       if (!turn || isClosed) return;
       const ending = new AbortController();
-      // Do this first: if the disk is full, it fails, and the next message must be able to start the turns again.
+      // Save the turn before adding it to `running`. If saving fails, for example on a full disk, the next message must
+      // be able to start the turns again.
       rooms.change(roomId, () => ({ speaking: turn, queue }));
       const promptID = newId("msg");
       running.set(roomId, { ending, promptID });
@@ -296,8 +297,8 @@ export function openRoomTurns(
   }
 
   /**
-   * Ends a room's turn. If the bot has not begun with the room's message, it goes on with what the thread's owner has
-   * asked it. Otherwise its agent is stopped, and this returns true.
+   * Ends a room's turn. If the agent has begun with the room's message, stops the agent and returns true. Otherwise,
+   * the agent continues, because it may be working for the thread's owner.
    */
   async function interrupt(roomId: string, sessionId: string | undefined): Promise<boolean> {
     const turn = running.get(roomId);

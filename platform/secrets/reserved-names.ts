@@ -28,8 +28,8 @@ const CONTROLS_PROGRAMS = [
 ];
 
 /**
- * Whether secrets must not have this name. A shared secret is passed to the commands in every member's threads, so such
- * a name would let one member control programs that receive another member's personal secrets.
+ * Whether secrets must not have this name. A shared secret is passed to the commands in every member's threads. With
+ * such a name, one member could control programs that receive another member's personal secrets.
  */
 export function isReservedName(name: string): boolean {
   if (PLATFORM.test(name)) return true;

@@ -135,8 +135,8 @@ function idOf({ projectId, name, userId }: Pick<Secret, "projectId" | "name" | "
 }
 
 /**
- * Converts a secret to its API representation. One without a record is a system secret. `isShared` is whether the name
- * has a value for everybody, which a personal one may hide.
+ * Converts a secret to its API representation. A secret without a record is a system secret. `isShared` tells whether
+ * there is a shared secret of this name, which a personal one may override.
  */
 function describeSecret(name: string, secret?: Secret, isShared = !secret?.userId): object {
   // Secrets with reserved names may exist, because earlier versions accepted them.

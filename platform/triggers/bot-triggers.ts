@@ -31,9 +31,9 @@ export interface Triggers {
   webhookKeyOf(trigger: Trigger): string | undefined;
   add(wanted: NewTrigger): Trigger;
   /**
-   * Changes a trigger. A routine runs on behalf of its owner, so it is transferred to the user who changes what it does,
-   * but not if they only rename, reschedule, pause or resume it. A webhook is transferred only if its owner has left the
-   * account, and then gets a new address.
+   * Changes a trigger. A routine runs on behalf of its owner, so a user who changes what it does becomes its owner.
+   * Renaming, rescheduling, pausing and resuming do not change the owner. A webhook is transferred only if its owner
+   * has left the account, and then gets a new address.
    */
   change(trigger: Trigger, changes: TriggerChanges, userId: string): Trigger;
   /** Gives a webhook a new address. The old one stops working. */

@@ -296,7 +296,7 @@ test("another member's change makes a routine theirs, and nothing of it runs or 
   await triggers("POST", "/tea/fire", {});
   await triggers("POST", "/tea/fire", {}); // Queued behind the current run.
   for (const change of [{ enabled: false }, { enabled: true }, { name: "Tea time", cron: "30 9 * * *" }]) {
-    await triggers("PATCH", "/tea", change, "eve"); // It does the same as before, so it stays Ada's.
+    await triggers("PATCH", "/tea", change, "eve"); // The routine still does the same, so Ada remains its owner.
     expect(await one()).toMatchObject({ ...change, ...pinned });
   }
   expect(mails).toEqual([]);

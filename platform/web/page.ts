@@ -1,6 +1,6 @@
 import { escapeHtml } from "@shared/values/escape-html";
 
-/** The name of both the form field and the local storage entry that contain the proof of a sign-in. */
+/** The name of the form field and of the local storage entry that contain the CSRF token; see `WebSessions`. */
 export const PROOF = "orvane-web-proof";
 
 const SEND_PROOF = `<script>

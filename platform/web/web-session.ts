@@ -16,8 +16,8 @@ const webSessionSchema = z.object({ userId: z.string(), expiresAt: z.number(), p
 /**
  * The sign-ins on the web site. Browsers send a host's cookies to all of its ports, so other servers on this computer
  * receive the cookie too. The cookie therefore contains an id that only the web site accepts, and that only allows
- * reading. To change anything, a form must also send a proof from the local storage, which browsers separate by port
- * (see `webPage`).
+ * reading. To change anything, a form must also send the proof, a CSRF token from the local storage (see `webPage`).
+ * Browsers separate that storage by port.
  */
 export interface WebSessions {
   /** Starts a session. Returns the script that stores the proof, which the response's page must include. */

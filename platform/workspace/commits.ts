@@ -28,8 +28,8 @@ export interface RepositoryKey {
 
 /**
  * Commits the files of threads. There is one repository per bot and user, because commits reveal files and prompts that
- * other users must not see. Each thread has its own workspace, so a commit contains only the changes on one computer
- * since its previous commit, and does not affect the files of other threads.
+ * other users must not see. Each thread has its own workspace. A commit therefore contains only the changes on one
+ * computer since its previous commit, and does not affect the files of other threads.
  */
 export interface Commits {
   commit(computer: Computer, message: string, author: Author): Promise<void>;

@@ -9,8 +9,8 @@ const BRANCH = "refs/heads/main";
 const DIFF_LENGTH_MAX = 16 * 1024 * 1024;
 
 /**
- * The file system of the Git library, with atomic writes. The library never writes an object again whose file exists, so
- * an object that a crash or a full disk had cut off would damage the repository for good.
+ * The file system of the Git library, with atomic writes. The library never rewrites an object whose file exists. An
+ * object that a crash or a full disk has truncated would therefore damage the repository permanently.
  */
 const atomicFs = {
   promises: {

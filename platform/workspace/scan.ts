@@ -25,9 +25,9 @@ interface IgnoreFile {
 }
 
 /**
- * Finds the regular files of at most 1 MiB below a folder of the workspace ("" for all of it), without those that a
- * `.gitignore` inside it excludes. The keys are paths relative to the workspace. Links are not followed. `unreadable`
- * collects the folders, with a "/" at the end, whose files are unknown.
+ * Finds the regular files of at most 1 MiB below a folder of the workspace; "" stands for the whole workspace. Excludes
+ * files that a `.gitignore` inside the folder excludes. The keys are paths relative to the workspace. Links are not
+ * followed. `unreadable` collects the folders, with a "/" at the end, whose files are unknown.
  */
 export async function scanFiles(
   files: ComputerFiles,
@@ -52,7 +52,8 @@ export async function scanFiles(
     const ignoreFiles = [...inherited];
     if (entries.some(({ name, isFolder }) => name === ".gitignore" && !isFolder)) {
       const text = await files.read(`${prefix}.gitignore`).then(String, handleError);
-      if (unreadable.includes(prefix)) return; // Without its rules, files that must not be committed could be included.
+      // Skip a folder whose `.gitignore` cannot be read. Otherwise, files that it excludes could be committed.
+      if (unreadable.includes(prefix)) return;
       ignoreFiles.push({ prefix, rules: ignore({ ignorecase: false }).add(limitRules(text ?? "")) });
     }
     for (const entry of entries) {

@@ -20,7 +20,7 @@ export function CodeModeLayer() {
       code.onHidden((next) => setAppMode(next === "design" && designModeAvailable() ? "design" : "orvane")),
     ];
     // The shell may have opened the code view before this page subscribed.
-    code.isVisible().then((isVisible) => isVisible && enterCodeMode(), ignored("the mode on show stays"));
+    code.isVisible().then((isVisible) => isVisible && enterCodeMode(), ignored("the app mode stays as it is"));
     return () => {
       for (const unsubscribe of subscriptions) unsubscribe();
     };

@@ -76,7 +76,10 @@ export function conversationOf(recipient: Recipient, engines: readonly EngineIns
   };
 }
 
-/** Why an image cannot go with this text: nobody would respond, or not all who would support images. */
+/**
+ * Returns why images cannot be sent with this text: nobody would respond, or one of the bots that would respond does
+ * not support images. Returns undefined if they can be sent.
+ */
 export function imagesError(
   { recipient }: Conversation,
   engines: readonly EngineInstance[],

@@ -89,7 +89,7 @@ export function EntryRow(props: EntryRowProps) {
         onStopDictation={speech.dictation.status === "listening" ? speech.dictation.stop : undefined}
       />
       <div className="ms-auto flex items-end gap-0.5">
-        {/* The places of the stop and send buttons stay, so that nothing beside them moves when they come and go. */}
+        {/* Reserve space for the stop and send buttons, so that the controls beside them stay in place. */}
         <span className="size-button flex-none">
           {sending !== "starts" && !isLocked && (
             <IconButton

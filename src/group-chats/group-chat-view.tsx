@@ -73,7 +73,7 @@ export function GroupChatView({ group }: GroupChatViewProps) {
         <GroupTranscript key={threadId} group={group} members={members} isPhone={isPhone} />
       )}
       <div className="composer-dock mx-auto grid w-full max-w-184 flex-none gap-2 px-4 pt-2 pb-[max(env(safe-area-inset-bottom),1rem)]">
-        {/* A bot that had asked for something before still needs its answer. */}
+        {/* Keep the composer of an older chat while a bot waits for an approval, because the user answers it there. */}
         {isOlder && pendingApprovals(messages).length === 0 ? (
           <OlderGroupDock group={group} />
         ) : (

@@ -91,7 +91,7 @@ export function WelcomeFlow({
     kind: "blink",
     key: 0,
   });
-  // Kept, because Escape ends the flow at once. The answers show again if the user replays it.
+  // Keep the answers when the flow closes, because Escape closes it at once. They appear again if the user replays it.
   const botChanges = useKeptInput("welcome: the bot", NO_CHANGES, botChangesShape);
   const about = useKeptInput("welcome: about you", ABOUT_YOU_DEFAULTS, aboutYouShape);
   const [isStruckOut, setStruckOut] = useState(false);
@@ -210,8 +210,8 @@ export function WelcomeFlow({
 }
 
 /**
- * Whether the user has bots of their own. An invited person shares those of the account: setting one up here would
- * rename it for everybody, and replace what it knows about its owner.
+ * Whether the user has bots of their own. Invited people share the account's bots: setting one up here would rename it
+ * for everybody, and replace what it knows about its owner.
  */
 function ownsBots(): boolean {
   const role = currentIdentity()?.accounts[0]?.role;

@@ -81,7 +81,7 @@ export function CoachMark({ anchor, placement, onDone, ...card }: CoachMarkProps
           className="coach-mark-card pointer-events-auto absolute"
           style={{ left, top: y, width, translate: isPlacedByLowerEdge ? "0 -100%" : "0 0" }}
         >
-          {/* The key gives each new target a new entrance, and the focus. */}
+          {/* The key remounts the card for each new target, so that it plays its entrance animation and takes the focus. */}
           <CardPanel key={spot.anchor} {...card} growsFrom={GROWS_FROM[side]} />
         </div>
       </div>

@@ -64,7 +64,7 @@ export function createToolCall(
         effect: "run",
         detail: { type: "shell", command: step.command },
         async run(output = new CommandOutput()) {
-          await requireFolder(folder); // It may have moved while the permission request waited.
+          await requireFolder(folder); // The folder may have moved while the permission request was open.
           const { exitCode, hadOthers } = await runCommand(step.command, folder, signal, output);
           if (exitCode === 0) {
             return { summary: withCodeBlock(hadOthers ? FINISHED_WITH_OTHERS : "The command finished.", output.start) };

@@ -60,7 +60,10 @@ export function prewarmDaemon(): Promise<void> {
   return starting;
 }
 
-/** Whether a daemon of the app runs. An earlier run may have started it: after a crash, or because it should go on. */
+/**
+ * Whether a daemon of the app runs. An earlier run of the app may have left it running, on purpose or because of a
+ * crash.
+ */
 export function isOwnDaemonRunning(): boolean {
   return own !== undefined || existsSync(lockFileOf(resolveHavrelHome()));
 }

@@ -107,7 +107,7 @@ function CodeDialog({ link, onClose }: { readonly link: string; readonly onClose
         Pair your phone
       </h2>
       <p className="mt-2 text-ink-secondary">Scan this code with your phone's camera.</p>
-      {/* Cameras need dark on light, whatever the skin. */}
+      {/* White in every skin, because cameras can only read dark codes on a light background. */}
       <div className="my-5 rounded-lg bg-white p-4">
         <img
           alt="Pairing code"

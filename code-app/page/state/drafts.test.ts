@@ -37,7 +37,7 @@ test("after a crash, drafts are as they were, although localStorage was not writ
   localStorage.clear();
   for (const [key, text] of onDisk) localStorage.setItem(key, text);
   expect(await openPage()).toEqual({ "draft.a": "Typed to its end" });
-  // Now localStorage is as new as the copy again.
+  // That load has restored localStorage, so the drafts remain even if IndexedDB is lost.
   vi.stubGlobal("indexedDB", new IDBFactory());
   expect(await openPage()).toEqual({ "draft.a": "Typed to its end" });
 });

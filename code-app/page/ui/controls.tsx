@@ -43,7 +43,7 @@ export function Switch({ label, isOn, isBusy = false, onChange }: SwitchProps) {
       aria-label={label}
       aria-checked={isOn === true}
       disabled={isOn === undefined}
-      aria-disabled={isBusy} // Not disabled, because that would take the focus from the switch.
+      aria-disabled={isBusy} // `disabled` would remove the focus from the switch.
       onClick={() => isBusy || onChange(!isOn)}
       className="group relative h-4.5 w-8 flex-none rounded-full bg-control p-0.5 transition-colors before:absolute before:-inset-x-1.5 before:-inset-y-3.5 disabled:opacity-45 aria-disabled:opacity-45 aria-checked:bg-accent"
     >

@@ -31,9 +31,8 @@ export function isConnectCommand(command: string): boolean {
 }
 
 /**
- * The subset of the platform's CLI that exists locally: sending mail (to the outbox), connecting an app (which prints the
- * URL of the page for it), deploying a folder and changing the bot's own setup. Returns undefined if the command does
- * not call that CLI.
+ * Runs a command of the platform's CLI, if `command` is one; otherwise, returns undefined. The local subset sends mail
+ * to the outbox, prints the URL of the page for connecting an app, deploys a folder, and changes the bot's own setup.
  */
 export async function runPlatformCommand(
   command: string,

@@ -3,7 +3,8 @@
 # which ends the sandbox.
 # Arguments: the computer's folder, the Node.js installation folder, the highest pid and the size of the scratch space.
 #
-# This script has capabilities, so it must not start a program while a folder that commands can write is in its place.
+# This script has capabilities. During the set-up, it must therefore start no more programs once the folders that
+# commands can write to are mounted at their final paths.
 set -e
 # /proc is still the host's, so this is the pid as seen from outside the sandbox.
 read -r number _ </proc/self/stat
@@ -48,7 +49,7 @@ find etc usr/etc usr/local/etc proc \( -path 'proc/[0-9]*' -o -path proc/sys/net
   \( -type d -printf '/.setup/empty\t/%p\tnone\tbind\n' -o -printf '/.setup/masked\t/%p\tnone\tbind\n' \) 2>/dev/null |
   sed 's/ /\\040/g' >>.setup/fstab
 
-# In a nested user namespace, a command would have capabilities again. Some containers do not allow this setting.
+# Forbid nested user namespaces, in which a command would regain capabilities. Some containers reject this setting.
 echo 0 2>/dev/null >proc/sys/user/max_user_namespaces || true
 # The kernel exempts root from the limit on processes, but not from the highest pid, which before Linux 6.14 is a
 # setting of the whole host.
@@ -66,7 +67,7 @@ hostname computer 2>/dev/null || echo computer >proc/sys/kernel/hostname || true
 ip link set lo up || perl -MSocket -e \
   'socket(S, AF_INET, SOCK_DGRAM, 0) && ioctl(S, 0x8914, $_ = pack("a16 s x22", "lo", 1)) || die "no loopback: $!"'
 
-# The writable folders wait below /.setup until one last call of `mount` puts them all in place.
+# Mount the writable folders below /.setup for now. The last call of `mount` mounts all of them at their final paths.
 for name in workspace tmp home opt; do
   mkdir "$name" ".setup/$name"
   mount --bind "../$name" ".setup/$name"
@@ -82,7 +83,8 @@ echo "tmpfs /.setup tmpfs ro" >>.setup/fstab
 pivot_root . .setup/outside
 cd /
 umount -l .setup/outside
-# Not piped directly: a missing `findmnt` must end the script, not leave the system's folders writable.
+# Do not pipe `findmnt` into the loop: in a pipe, its failure would not end the script, and the system's folders would
+# stay writable.
 mounts=$(findmnt --list --noheadings --output TARGET)
 printf '%s\n' "$mounts" | while read -r name; do
   case $name in /.setup/*) ;; *) mount -o remount,bind,ro "$name" ;; esac
@@ -107,7 +109,7 @@ release_reserved_space() {
 exec 3<&0
 while read -r _; do
   kill -s KILL -- -1 || true
-  ipcrm --all 2>/dev/null || true # what outlives its programs
+  ipcrm --all 2>/dev/null || true # System V's objects outlive the programs that created them
   release_reserved_space 2>/dev/null &
 done <&3 &
 echo "ready $number"

@@ -75,7 +75,7 @@ export function ApprovalModeMenu({
           size="large"
           disabled={disabled}
           {...menu.trigger}
-          onMouseDown={(event) => event.preventDefault()} // the message box gets the focus back at the end
+          onMouseDown={(event) => event.preventDefault()} // the message box gets the focus back when the menu closes
         />
       )}
       <PopoverMenu

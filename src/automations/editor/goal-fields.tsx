@@ -72,7 +72,10 @@ function groupActiveMembers({ memberIds }: Group, bots: readonly Bot[]): readonl
   return memberIds.flatMap((memberId) => bots.find(({ id, hidden }) => id === memberId && !hidden) ?? []);
 }
 
-/** Keeps the current bot if it is a member. Otherwise the group's responder leads, the team's lead or its first bot. */
+/**
+ * Returns the current bot if it is a member of the group. Otherwise, returns the default responder, the chief of staff
+ * or the first member, in this order.
+ */
 function defaultGoalLead(group: Group, bots: readonly Bot[], currentId: string | undefined): Bot | undefined {
   const members = groupActiveMembers(group, bots);
   const { defaultResponder } = group;

@@ -70,7 +70,7 @@ export function intervalScheduleOf(form: IntervalForm, now: number, previous: Sc
     type: "interval",
     everyMinutes,
     anchorAt: intervalAnchor(now, everyMinutes, previous.type === "interval" ? previous : undefined),
-    // No empty fields: the stored schedule has none, and an unchanged one must equal it, so that it is not sent.
+    // Omit empty fields, as the stored schedule does. Otherwise, an unchanged schedule would count as changed.
     ...(weekdays && { weekdays }),
     ...(hasWindow && { window: { start, end } }),
   };

@@ -56,8 +56,8 @@ export interface RoutineEditorProps {
 }
 
 /**
- * The last event whose editor was closed with unsaved text in it. The text is kept on the device: when it comes back, so
- * must the schedule and the other choices.
+ * The last event whose editor was closed with unsaved text in it. The text is restored when the editor opens again, so
+ * the schedule and the other choices must be restored too.
  */
 let unsavedEvent: { readonly initial: EditorForm; readonly form: EditorForm } | undefined;
 

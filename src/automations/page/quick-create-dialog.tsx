@@ -42,8 +42,8 @@ export interface QuickCreateDialogProps {
 }
 
 /**
- * What was chosen when the dialog was last closed. Its text is kept on the device: when that comes back, it must not be
- * for another bot.
+ * The choices with which the dialog was last closed. The dialog restores its unsaved text, which must not be saved for
+ * another bot.
  */
 let unsavedChoices: { readonly botIds: readonly string[]; readonly resultsThreadId: string | null } | undefined;
 

@@ -2,8 +2,8 @@ import type { RoutineRun } from "@/lib/records/routine";
 import { isActiveRun } from "@/lib/routines/run-status";
 
 /**
- * The start time of a run in the event stream can be this much earlier than in the response to the request that started
- * the run.
+ * The maximum difference between the two reported start times of a run. The time in the event stream can be earlier
+ * than the one in the response to the request that started the run.
  */
 const RUN_MATCH_WINDOW_MS = 60_000;
 

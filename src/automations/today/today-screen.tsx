@@ -35,7 +35,7 @@ export function TodayScreen({ onBack }: { readonly onBack: () => void }) {
       <div className="grid items-start gap-4 lg:grid-cols-2">
         <NeedsYouCard bots={bots} />
         <WorkingNowCard bots={bots} />
-        {/* The keys empty the lists of the previous day, which the cards memoise. */}
+        {/* The keys remount the cards on a new day, because the cards memoise their lists. */}
         <LaterCard key={`later ${date}`} bots={bots} />
         <DoneCard key={`done ${date}`} bots={bots} />
       </div>

@@ -100,7 +100,7 @@ function WebhooksCard({ botId }: { readonly botId: string }) {
           <li key={id} className="flex items-center gap-2">
             <span className="min-w-0 flex-1 truncate">{name}</span>
             {enabled ? <StatusTag tone="accent">Active</StatusTag> : <StatusTag>Paused</StatusTag>}
-            {/* Not the number of deliveries: the platform reports only the last one. */}
+            {/* The platform reports only the last delivery, so their number is unknown. */}
             <Hint>{lastReceivedAt ? `Last delivery: ${shortDateOrTime(lastReceivedAt)}` : "No deliveries yet"}</Hint>
           </li>
         ))}

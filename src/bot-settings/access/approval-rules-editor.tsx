@@ -40,7 +40,7 @@ export function ApprovalRulesEditor({ bot, approvalMode }: { readonly bot: Bot; 
 
   return (
     <SettingsCard title={title} subtitle={translate("approvalRules.subtitle", { name: bot.name })}>
-      {/* A save that began before the section was reopened must arrive first: a press would replace one that waits. */}
+      {/* Disabled while choices from an earlier visit are being saved: a new save would replace those still queued. */}
       <fieldset disabled={saving.isRunning && Object.keys(chosen).length === 0}>
         <RowList>
           {ACTION_KINDS.map((kind) => {

@@ -6,7 +6,10 @@ import { classNames } from "@/ui/class-names";
 import { ScrollBox } from "../section-parts";
 
 const LINE_PX = 20;
-/** Of a longer line, such as a minified script, only the start is rendered: the browser would take seconds for it. */
+/**
+ * Only the beginning of a longer line is rendered. A whole one, such as a minified script, would take the browser
+ * seconds.
+ */
 const LINE_LENGTH_MAX = 10_000;
 
 /** The styles of a diff's lines, by prefix. The first prefix that matches a line applies. */

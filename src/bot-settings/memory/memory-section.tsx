@@ -10,8 +10,8 @@ import { useMemory } from "./use-memory";
 export function MemorySection({ bot, active }: { readonly bot: Bot; readonly active: boolean }) {
   const memory = useMemory(bot, active);
   const { overview, file, drafts, error, dispatch } = memory;
-  // The overview is empty while the computer sleeps, or before the user's first thread creates one. This must not look
-  // like an empty memory.
+  // The overview is empty while the computer sleeps, and before the user's first thread creates the computer. This must
+  // not look like an empty memory.
   const unreadableReason = overview?.canRevert === false ? overview.revertUnavailableReason : "";
   const readable = unreadableReason ? undefined : overview;
   return (

@@ -72,7 +72,10 @@ export function useMemory(bot: Pick<Bot, "id" | "name" | "tasks">, active: boole
     open: (path: string) => openFile("opened", path),
     discard: ({ path, text }: OpenFile) =>
       opening.runNext(async () => ({ type: "discarded", file: await readFile(path), text }), dispatch),
-    /** Shows the bot's version after a conflict and keeps the edits as a draft. The bot may have written again since. */
+    /**
+     * Shows the bot's version after a conflict and keeps the edits as a draft. Loads the file again, because the bot
+     * may have changed it since.
+     */
     showBotsVersion(path: string) {
       dispatch({ type: "reloaded" });
       return openFile("refreshed", path);

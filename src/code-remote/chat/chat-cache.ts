@@ -3,7 +3,7 @@ import { z } from "zod";
 import { IDE_CHAT_CACHE_KEY } from "@/lib/phone/paired-computer";
 import { readStored, readStoredText, writeStored } from "@/lib/storage/stored";
 
-/** The chats that were open last, so that one shows at once when it opens again. */
+/** Caches the chats that were open last, so that they appear at once when the user opens them again. */
 
 const MAX_CHATS = 5;
 const MAX_ITEMS = 60;

@@ -11,7 +11,7 @@ const OLD_CODE_APP =
 const NOT_SENT_YET = "Your computer hasn't sent it yet. A big file can take a moment; try again.";
 
 interface Request {
-  /** Identifies the file or page, so that it is fetched only once until the chat goes on. */
+  /** Identifies the file or page, so that it is fetched only once per revision of the transcript. */
   readonly key: string;
   readonly name: string;
   /** The text that is shown while the computer prepares the file or page. */

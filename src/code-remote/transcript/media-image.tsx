@@ -18,8 +18,8 @@ interface IdeMediaImageProps {
 }
 
 /**
- * An image in a chat. An external image is requested only when the user asks for it, because a misled agent could leak
- * what it has read through the URL of an image.
+ * An image in a chat. An external image is requested only when the user asks for it. Otherwise, a misled agent could
+ * leak what it has read through the URL of an image.
  */
 export function IdeMediaImage(props: IdeMediaImageProps) {
   const { src, isCompact } = props;

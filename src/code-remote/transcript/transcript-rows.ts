@@ -14,7 +14,7 @@ export type TranscriptRow =
   | (RowPlace & { readonly kind: "item"; readonly item: TranscriptItem })
   | (RowPlace & { readonly kind: "work"; readonly steps: readonly IdeWorkStep[] });
 
-/** Gathers consecutive steps of work in one row. Every other item has its own. */
+/** Groups consecutive steps of work into one row. Every other item gets a row of its own. */
 export function groupWorkSteps(items: readonly IdeChatEntry[]): readonly TranscriptRow[] {
   const rows: TranscriptRow[] = [];
   const repeats = new Map<string, number>();

@@ -60,7 +60,7 @@ export function EffortControl({ bot, disabled }: EffortControlProps) {
         size="large"
         disabled={disabled}
         {...popover.trigger}
-        onMouseDown={(event) => event.preventDefault()} // the message box gets the focus back at the end
+        onMouseDown={(event) => event.preventDefault()} // the message box gets the focus back when the popover closes
       />
       <Popover label={translate("composer.effort.title")} side="top" align="end" width={288} {...popover.popover}>
         <EffortSlider

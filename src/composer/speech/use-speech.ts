@@ -32,7 +32,7 @@ export function useSpeech(conversation: Conversation): Speech {
   const { resetKey, place } = useSpeechDraft(conversation);
   const dispatch = useDispatch();
   const ring = useRef<HTMLSpanElement>(null);
-  // Not a React state: it changes twenty times a second.
+  // Set the level directly on the element, because it changes twenty times a second.
   const onLevel = (level: number) => ring.current?.style.setProperty("--mic-level", level.toFixed(2));
 
   const dictation = useDictation({

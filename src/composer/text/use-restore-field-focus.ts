@@ -3,8 +3,8 @@ import { hasPhoneKeyboard } from "@/lib/keyboard/send-key";
 import { isFocusLost } from "@/lib/overlays/focus";
 
 /**
- * Returns focus to the text field when a focused control in the composer unmounts (Stop, Retry, a chip's remove button,
- * an approval request), and once a disabled field is enabled again.
+ * Returns focus to the text field when a focused control in the composer unmounts, such as Stop, Retry or an approval
+ * request. Also focuses the field when it is enabled again.
  */
 export function useRestoreFieldFocus(
   frame: RefObject<HTMLElement | null>,

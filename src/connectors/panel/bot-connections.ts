@@ -107,7 +107,7 @@ export class BotConnections {
     this.#isStopped = false;
     void this.refreshConnected().then(() => this.#followPendingConnections());
     void this.#loadCatalog();
-    // The user may need longer on the app's page than a connection is polled for.
+    // Poll again when the user returns from the app's page. The polling may have ended before the user was done there.
     const followPending = () => this.#followPendingConnections();
     window.addEventListener("focus", followPending);
     return () => {

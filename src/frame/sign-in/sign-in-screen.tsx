@@ -141,8 +141,8 @@ function Unreachable({ text, isUnused }: { readonly text: string; readonly isUnu
 }
 
 /**
- * Reloads the page. If Code covers it, waits until the user leaves Code, whose frame would end with the page while they
- * type there. Returns the function that stops waiting.
+ * Reloads the page. If Code covers the page, first waits until the user leaves Code: the user may be typing in its
+ * frame, which the reload would end. Returns the function that stops waiting.
  */
 function restartApp(): (() => void) | undefined {
   const restart = () => location.reload();

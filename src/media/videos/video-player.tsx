@@ -93,7 +93,7 @@ function LoadedVideo({ src, frame, onError }: LoadedVideoProps) {
         onError={onError}
         className="absolute inset-0 size-full object-contain"
       />
-      {/* Not in the tab order, because it unmounts on click. Keyboard users have the button in the control bar. */}
+      {/* Keep this button out of the tab order, because it unmounts on click. The control bar has another one. */}
       {!isPlaying && (
         <button
           type="button"

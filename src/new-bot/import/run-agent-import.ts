@@ -54,8 +54,8 @@ const importedSchema = z.object({
 type Imported = z.infer<typeof importedSchema>;
 
 /**
- * The imports of incomplete archives, by a hash of the agent. Saved after each step until nothing of the archive is
- * missing, so that importing it again adds only the missing parts, even if the page was closed during the import.
+ * The unfinished imports, by a hash of the agent. An import is saved after each step until no part is missing.
+ * Importing the same archive again then adds only the missing parts, even if the page was closed during the import.
  */
 const incomplete = createStoredValue(
   "vym-incomplete-imports",

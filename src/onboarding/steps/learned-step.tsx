@@ -51,7 +51,7 @@ export function OnboardingLearnedStep(props: LearnedStepProps) {
     const botId = bot?.id ?? (await firstBotId(store));
     if (botId !== undefined) await editBot(botId, {}, (soul) => withAboutYou(soul, about) ?? soul);
   }
-  // The step already calls the facts saved, so skipping the rest of the flow must save them.
+  // This step tells the user that the facts are saved, so save them even if the user skips the rest of the flow.
   const saveIfSkipped = useEffectEvent(() => {
     if (bot && hasLines && ending.current === "skipped") void saving.run(saveLearnedFacts);
   });

@@ -25,7 +25,7 @@ export function followPulls(area: HTMLElement, { onPull, onRelease }: PullListen
   function handleTouchMove(event: TouchEvent): void {
     const [finger] = event.touches;
     if (start && finger) updatePull(finger.clientX - start.x, finger.clientY - start.y);
-    // Otherwise the browser would scroll as well, and would treat a quick tap as the end of that scrolling.
+    // Prevent the browser from scrolling too. It would treat a quick tap after the pull as the end of that scrolling.
     if (isTouchClaimed() && event.cancelable) event.preventDefault();
   }
   function updatePull(dx: number, dy: number): void {

@@ -133,7 +133,7 @@ function ThreadActivity({ task, preview, isCurrent }: Pick<PhoneThreadRowProps, 
       </span>
     );
   }
-  // If the thread has gone on since, on another device, its last message is not known here.
+  // If the thread was continued on another device, its last message is not known here.
   if (!preview || preview.at < task.updatedAt) return isCurrent && translate("phone.current");
   return (
     <span className="truncate">

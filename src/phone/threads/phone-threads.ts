@@ -8,8 +8,8 @@ export interface FolderThreads {
 }
 
 /**
- * The threads, latest activity first. As in the sidebar, an archived one is listed only while it needs attention, and is
- * found by a search.
+ * Returns the threads, latest activity first. As in the sidebar, archived threads are included only in a search, or
+ * while they need attention.
  */
 export function phoneThreads(tasks: readonly Task[], isSearching = false): readonly Task[] {
   const now = Date.now();

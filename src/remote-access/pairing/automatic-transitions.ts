@@ -12,8 +12,9 @@ export type AutomaticTransition =
   | { readonly type: "open-pairing" };
 
 /**
- * Returns the transition that is due in this state. `PhonePairing` asks after every change and performs the transition,
- * which is a change itself, so this goes on until none is due. Each transition therefore has to end its own condition.
+ * Returns the transition that is due in this state. `PhonePairing` calls this function after every change of the state
+ * and performs the transition. That changes the state again, so this repeats until no transition is due. To prevent an
+ * endless loop, each transition must make its own condition false.
  *
  * For example, the user has clicked "Pair a device" and then signs in by e-mail:
  * 1. The account is "connecting": "set-provisioning" is due, which starts the time limit. Then, nothing is due.

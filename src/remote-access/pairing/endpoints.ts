@@ -20,7 +20,7 @@ const pairingEndpointSchema = z.object({
 /** An address at which another device can reach this computer. The lowest priority comes first. */
 export type PairingEndpoint = Readonly<z.infer<typeof pairingEndpointSchema>>;
 
-/** "automatic" needs the secure address of the user's account, "local" a common Wi-Fi. */
+/** "automatic" uses the secure address of the user's account. "local" needs both devices in the same Wi-Fi network. */
 export type PairingRouteMode = "automatic" | "tailscale" | "local";
 
 /** Where a device connects: the preferred address, then everything else to try. */

@@ -46,7 +46,7 @@ export function RoomComposer(props: RoomComposerProps) {
   /** The text that is being sent. It stays in the draft, before what the user types meanwhile, until it has arrived. */
   const [sent, setSent] = useState("");
   const text = isSending && sent ? withoutSent(draftText, sent) : draftText;
-  /** Set if the user pressed Enter while the previous message was being sent: the text follows once that has arrived. */
+  /** Set if the user pressed Enter while another message was being sent. The text is sent when that message arrives. */
   const nextSend = useRef<"waiting" | "due">(undefined);
   const [caret, setCaret] = useState(text.length);
   /** The position of the mention whose suggestions were closed. */

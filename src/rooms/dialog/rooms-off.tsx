@@ -14,7 +14,10 @@ const featuresResponse = z.object({
   failed: z.array(z.object({ name: z.string(), error: z.string(), forbidden: z.boolean().optional() })),
 });
 
-/** The bots for which Rooms is off, if a request failed for that reason. `fallback` is used if they are not named. */
+/**
+ * Returns the bots for which Rooms is off, if a request failed for that reason. Returns `fallback` if the response does
+ * not name them.
+ */
 export function botsWithRoomsOff(failure: unknown, fallback: readonly NamedBot[]): readonly NamedBot[] | undefined {
   if (!(failure instanceof RoomsRequestError)) return undefined;
   if (failure.code !== "rooms_off" && failure.problemKind() !== "disabled") return undefined;

@@ -147,8 +147,8 @@ function useTargetsWithFormerBots(targets: readonly MentionTarget[], messages: r
 }
 
 /**
- * Opens the list at the "New" marker or else at its end, keeps it there while it grows, and keeps the reading position
- * when older messages are put in front.
+ * Opens the list at the "New" marker, or at its end if there is none. Keeps the list there while it grows, and keeps
+ * the reading position when older messages are added above.
  */
 function useScrollPosition(
   scroller: RefObject<HTMLDivElement | null>,

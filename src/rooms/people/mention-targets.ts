@@ -28,7 +28,7 @@ export interface Mentionables {
 /** Lists everyone that a room's messages can mention: its members first, then the bot's threads and people. */
 export function buildMentionTargets({ userId, members, people, threads }: Mentionables): readonly MentionTarget[] {
   const emailOf = (id: string) => people.find(({ user_id }) => user_id === id)?.email;
-  // A bot whose thread was deleted stays a member. Its bot may have joined again under the same name.
+  // Put members whose thread was deleted last: the same bot may have joined again under the same name.
   const presentFirst = members.toSorted((one, other) => Number(one.deleted) - Number(other.deleted));
   const targets: MentionTarget[] = [
     ...presentFirst.flatMap((member): MentionTarget | readonly [] => {

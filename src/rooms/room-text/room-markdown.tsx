@@ -13,8 +13,8 @@ export interface RoomMarkdownProps {
 }
 
 /**
- * Renders the markdown of a room's message. The text comes from other people and their bots, so images are replaced by
- * their description, HTML is shown as text, and every link opens outside the app.
+ * Renders the markdown of a room's message. The text comes from other people and their bots, so it must not load or run
+ * anything: images are replaced by their description, HTML is shown as text, and links open outside the app.
  */
 export const RoomMarkdown = memo(function RoomMarkdown({ text, targets = NOBODY, className }: RoomMarkdownProps) {
   const blocks = useMemo(() => {
@@ -44,7 +44,7 @@ function renderNode(node: Nodes, mentions: Mentions): ReactNode {
     renderNodes(parent.children, mentions);
   switch (node.type) {
     case "text":
-    case "html": // as typed, because it is often no tag: "Array<string>"
+    case "html": // shown as text, because it is often not a tag, as in "Array<string>"
       return withLineBreaks(node.value);
     case "break":
       return <br />;

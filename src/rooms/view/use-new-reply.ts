@@ -16,8 +16,9 @@ interface NewReplyOptions {
 }
 
 /**
- * The newest reply of somebody else that was unread on opening the room or has arrived since, until the user opens its
- * thread. Opening the room counts it as read, but nothing else shows it if its thread's first message is out of sight.
+ * Returns the newest reply of another person that was unread when the room was opened, or has arrived since. The result
+ * lasts until the user opens the reply's thread. Opening the room marks the reply as read, so the user could otherwise
+ * miss it if its thread starts outside the visible messages.
  */
 export function useNewReply({ room, newest, messages, readSeq, thread, userId }: NewReplyOptions) {
   const [replies, setReplies] = useState<readonly RoomMessage[]>([]);

@@ -42,7 +42,8 @@ export function useRoomActions({ base, thread, name, participants, botName, load
   const [botsLackingRooms, setBotsLackingRooms] = useState<readonly NamedBot[]>();
   /**
    * The people and bots that the last message mentions, although they are not in the room. Derived on each render,
-   * because the list of people may still be loading when the message is sent. Those who have left since were reached.
+   * because the list of people may still be loading when the message is sent. Excludes those who received the message
+   * and have left the room since.
    */
   const outsiders = mentionedOutsiders(lastSent.text, participants).filter(({ id }) => !lastSent.reached.includes(id));
   const messageFailed = roomActionOptions(name, "rooms.sendFailed");

@@ -60,7 +60,7 @@ function DeletionSetting({ title, status, onChanged }: DeletionSettingProps) {
   const change = useAction({ title, fallbackError: translate("settings.account.deleteFailed") });
   const sendRequest = (path: string) =>
     change.run(
-      // Also after a failure: if only the response was lost, the deletion is scheduled.
+      // Reload the status even after a failure, because the request may have succeeded and only its response was lost.
       () => fetchLocalApi(path, { method: "POST", json: {} }).finally(onChanged),
       () => setConfirming(false),
     );

@@ -33,7 +33,7 @@ export function GeneralSettings() {
         {canRecordAudio() && <MicrophoneSetting />}
         <NotificationPermissionSetting />
         {!isRemoteClient() && <WelcomeReplaySetting />}
-        {/* Push notifications of the phone apps come at any time. */}
+        {/* Quiet hours do not apply to the push notifications of the phone apps. */}
         {!isNativeShell() && <QuietHoursSetting />}
         <SimpleModeSetting />
         <UpdatesSetting />

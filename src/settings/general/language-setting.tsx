@@ -36,7 +36,7 @@ export function LanguageSetting() {
       subtitle={translate("settings.language.subtitle")}
       message={error && <ErrorLine text={error} />}
     >
-      {/* Not disabled while a choice loads: that would take the focus away, and the user may choose again. */}
+      {/* Stays enabled while a language loads: disabling it would remove the focus, and the user may choose again. */}
       <SelectField
         label={translate("settings.language.aria")}
         value={saving.isRunning ? chosen : saved}

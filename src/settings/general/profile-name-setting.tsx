@@ -18,7 +18,8 @@ export function ProfileNameSetting() {
       await storeName();
       setDraft((current) => (current === name ? undefined : current));
     });
-  // A reload sends no blur event either, so save after each pause too. The draft stays, because the stored name is trimmed.
+  // A reload triggers no blur event, so also save when the user pauses. Keep the draft then: the stored name is
+  // trimmed, so showing it would remove a space that was just typed.
   const saveWhileTyping = useEffectEvent(() => void saving.runNext(storeName));
   useEffect(() => {
     if (draft === undefined) return;

@@ -106,7 +106,10 @@ function renewalNotice(change: TeamChange): NoticeContent | undefined {
   };
 }
 
-/** Renews the addresses. If that fails, offers it again, because the removed person could still start the bots. */
+/**
+ * Renews the webhooks' addresses. If that fails, offers it again, because the removed person could still start the
+ * bots.
+ */
 function renewalAction(): NoticeAction {
   const offerAgain = (error: unknown) =>
     showError(error, {

@@ -104,7 +104,7 @@ export function UsageHistoryCard({ showsMoney, load = fetchUsageSummary }: Usage
         <div className="mt-3 grid grid-cols-1 gap-3 empty:hidden">
           <LoadedView of={{ loaded, reload }} loading={translate("common.checking")}>
             {(value) => {
-              // If the chosen period fails to load, do not show the figures of the one before under its name.
+              // If the chosen period fails to load, do not show the previous period's figures under its name.
               const isOtherPeriod = loaded.status === "failed" && value.from !== usageDateRange(period).from;
               return !isOtherPeriod && <UsageHistoryTable summary={value} showsMoney={showsMoney} />;
             }}

@@ -11,7 +11,7 @@ interface UsageRow {
   readonly tokens: number;
   readonly tokensHint?: string;
   readonly costUsd: number | null | undefined;
-  /** Follows each figure, such as "+" if the usage may be higher. */
+  /** The text after each figure, such as "+" if the usage may be higher. */
   readonly mark?: string;
   /** Whether the cost leaves out turns that have no price. */
   readonly isCostPartial?: boolean;

@@ -1,6 +1,6 @@
 /**
- * Team tiles are marked with `data-team-key`. Set `data-computer-dropping` to "true" on a tile to highlight it as the
- * target of a dragged computer, and remove it when the drag leaves or ends.
+ * Team tiles are marked with `data-team-key`. While a computer is dragged over a tile, set the tile's
+ * `data-computer-dropping` attribute to "true", which highlights the tile.
  */
 
 /**

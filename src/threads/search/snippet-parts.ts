@@ -14,7 +14,7 @@ export interface SnippetParts {
 export function snippetParts(hit: Pick<SearchHit, "kind" | "snippet" | "matchStart" | "matchLength">): SnippetParts {
   const { kind, snippet, matchStart, matchLength } = hit;
   const matchEnd = matchStart + matchLength;
-  // The match may stand in the text of a link, whose syntax is then in both parts.
+  // The match may be inside the text of a link, whose syntax is then split between the text before and after the match.
   const stripSyntax = (text: string) =>
     stripMarkdown(text.replace(/!?\[([^[\]]*)$/, "$1").replace(/^([^[\]]*)\]\((?:[^()]|\([^()]*\))*(?:\)|$)/, "$1"));
   const toPlainText = (text: string) => (kind === "text" ? stripSyntax(text) : text).replace(/\s+/g, " ");

@@ -48,7 +48,8 @@ export function FaceToFaceTip({ bot: { id, name } }: CallButtonProps) {
       setTipSeen(true);
     }
     const listeners = new AbortController();
-    // Capturing, so that the click that opens the chat finds it still inert.
+    // Listen in the capture phase, in which the chat is still inert during the click that opens it. That click must not
+    // close the tip.
     const options = { capture: true, signal: listeners.signal };
     window.addEventListener("click", closeTip, options);
     window.addEventListener("keydown", closeTip, options);

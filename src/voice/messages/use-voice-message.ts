@@ -42,7 +42,7 @@ export function useVoiceMessage({
   const [shown, setShown] = useState<VoiceMessageState>({ state: "idle" });
   const current = useRef<Run>(undefined);
 
-  // biome-ignore lint/correctness/useExhaustiveDependencies: the callbacks of the ended recording, not the next one's
+  // biome-ignore lint/correctness/useExhaustiveDependencies: an ended recording must use its own callbacks, not those of the next one
   useEffect(
     () => () => {
       const recorder = takeRecorder();

@@ -28,7 +28,7 @@ export interface VoiceEngineSettingsProps {
   readonly workspaceConfigurationLocked?: boolean;
 }
 
-/** A bot's voice, and whether its replies are read aloud. Key it by bot. */
+/** A bot's voice, and whether its replies are read aloud. Use the bot's id as the React key. */
 export function VoiceEngineSettings(props: VoiceEngineSettingsProps) {
   const tts = useAppStore(({ config }) => config?.tts);
   return tts && <VoiceCard tts={tts} {...props} />;

@@ -64,7 +64,7 @@ interface VoiceKeyFormProps {
   readonly isConnected: boolean;
 }
 
-/** Key it by engine, so that a typed key is never saved for another one. */
+/** Use the engine as the React key, so that a typed API key is never saved for another engine. */
 function VoiceKeyForm({ engine, field, isConnected }: VoiceKeyFormProps) {
   const { name, credentialName, placeholder } = field;
   const label = `${name} key`;

@@ -7,7 +7,7 @@ test.each([
   ["12,5", "80", { monthlyUsd: 12.5, warnAtPercent: 80 }],
   ["１２．５", "８０", { monthlyUsd: 12.5, warnAtPercent: 80 }], // as typed in Japanese
   ["١٢٫٥", "٨٠", { monthlyUsd: 12.5, warnAtPercent: 80 }], // as typed in Arabic
-  ["1,000", "80", undefined], // a thousand or one
+  ["1,000", "80", undefined], // ambiguous: a thousand, or one with three decimals
   ["-5", "80", undefined],
   ["abc", "80", undefined],
   ["Infinity", "80", undefined],

@@ -4,7 +4,7 @@ import { startPlayerCall } from "./player-engine";
 
 const ORIGIN = "http://player.example";
 
-/** Not attached to the document, so that frames in it load nothing. */
+/** This element is not attached to the document, so that iframes in it load nothing. */
 const mount = document.createElement("div");
 
 /** Simulates the player's page: `answer` returns the response to each message that the app posts. */

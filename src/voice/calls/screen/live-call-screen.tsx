@@ -30,7 +30,7 @@ export function LiveCallScreen({ bot, repeatedRequests, onClose }: LiveCallScree
   const isPhone = useIsPhoneLayout();
   const frame = useRef<HTMLDivElement>(null);
   const [call] = useState(() => {
-    // Not React state: it changes twenty times a second.
+    // Set the levels directly on the element, because they change twenty times a second.
     const onLevels = ({ input, output }: CallLevels) => {
       frame.current?.style.setProperty("--microphone-level", input.toFixed(2));
       frame.current?.style.setProperty("--voice-level", output.toFixed(2));
@@ -78,7 +78,7 @@ export function LiveCallScreen({ bot, repeatedRequests, onClose }: LiveCallScree
               bot={bot}
               call={call}
               view={view}
-              // There is nothing left of a failed call to come back to.
+              // A failed call cannot continue, so minimizing it ends it.
               onMinimize={phase === "failed" ? call.end : () => setMinimizedAt(repeatedRequests)}
             />
           ) : (

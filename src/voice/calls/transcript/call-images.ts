@@ -1,6 +1,7 @@
 /**
- * The URLs of images that the user has seen in a call or asked to load. No others are requested: a misled bot could
- * start a routine with a text that looks like a call's transcript, and leak what it has read through an image's URL.
+ * The URLs of images that the user has seen in a call or asked to load. Other images are not requested, because their
+ * URLs can leak data. For example, a misled bot could start a routine whose text imitates a call's transcript, with
+ * private data in an image's URL.
  */
 const allowed = new Set<string>();
 
