@@ -25,8 +25,8 @@ const PAT_PATTERN = /^(zendrel|orvane|orv)_(pat|sa)_[A-Za-z0-9_-]{16,}$/;
 const PAT_SECRET_NAME = "pat";
 const RECOVERY_REUSE_MS = 5000;
 /**
- * The key that is set during a sign-out. It can take seconds, and the user may close the page meanwhile: the next page
- * load then completes it.
+ * The key that is set during a sign-out, which can take seconds. If the user closes the page meanwhile, the next page
+ * load completes the sign-out.
  */
 const SIGNING_OUT: StoredKey = "orvanebot.signing-out.v1";
 

@@ -83,8 +83,8 @@ export class ElementWalk {
   readonly #paragraphs: Paragraphs;
   readonly #markers = new ListMarkers();
   /**
-   * Records with content that is painted below their own background. Its z-index is negative, and applies to an outer
-   * stacking context because the element forms none.
+   * Records whose content is painted below their own background. The content has a negative z-index, which applies to
+   * an outer stacking context, because the element itself forms none.
    */
   readonly #withContentBelow = new WeakSet<PageRecord>();
 
