@@ -184,8 +184,8 @@ export async function signOut(isRejected = false): Promise<void> {
 }
 
 /**
- * Runs the sign-out steps for the last user if somebody else signs in. The last user may still be signed in: if the
- * platform was unreachable or the keyring locked at the start, the app shows the sign-in screen without a sign-out.
+ * Runs the sign-out steps for the last user if somebody else signs in. The last user may not have signed out: the app
+ * also shows the sign-in screen if the platform was unreachable or the keyring locked at the start.
  */
 async function endFormerSignIn(userId: string): Promise<void> {
   if ((lastUserId() ?? userId) !== userId) await runSignOutSteps(true);
