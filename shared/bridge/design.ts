@@ -40,7 +40,7 @@ export interface DesignContent {
   readonly artboards: Readonly<Record<string, DesignNode | null>>;
   /** For each board whose tree is null, the error message. */
   readonly errors: Readonly<Record<string, string>>;
-  /** The boards with layers that got their ids when they were read, because the file repeats ids or lacks them. */
+  /** The boards in which layers got new ids when the file was read, because the file repeats ids or lacks them. */
   readonly boardsWithNewIds?: readonly string[];
   readonly tokens: string;
 }

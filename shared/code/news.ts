@@ -13,8 +13,8 @@ const line = z.string().transform((text) =>
 );
 
 /**
- * A notification from the code application for a user who is not looking at it: news of the chat at `link`, or, without
- * a link, the error of a failed operation.
+ * A notification from the code application, for a user who is not looking at it. With a `link`, it reports news of that
+ * chat; without one, it reports a failed operation.
  */
 export const codeNewsSchema = z.object({
   /** The link that opens the chat. */

@@ -76,8 +76,8 @@ interface Position {
 type IdSource = (key: string) => () => number;
 
 /**
- * Parses a board's file. Layers without a valid id get ids derived from what the file says about them. They keep these
- * when an agent, which may repeat ids, changes something else in the file.
+ * Parses a board's file. Layers with a missing, invalid or repeated id get ids derived from their content. They keep
+ * these ids when an agent changes other parts of the file.
  */
 export function parseArtboard(text: string, onNewId?: () => void): DesignNode {
   return normalizeArtboard(parseJson(text, "The artboard file is not valid JSON"), stableIds(onNewId));

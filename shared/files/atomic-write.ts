@@ -32,8 +32,9 @@ export function writeFileAtomically(file: string, content: string | Uint8Array, 
 }
 
 /**
- * Replaces one of the app's own JSON files also if the disk is full: it is then overwritten in place, which needs no room
- * unless the text has become much longer. Use it only for what must not wait, because a crash can then damage the file.
+ * Replaces one of the app's own JSON files, even if the disk is full. The file is then overwritten in place, which
+ * needs no additional space unless the text has become much longer. Use this only for changes that must not wait,
+ * because a crash during the write can damage the file.
  */
 export function writeFileOnFullDisk(file: string, json: string): void {
   try {
@@ -57,9 +58,9 @@ interface ReplaceOptions {
 }
 
 /**
- * Replaces a user's file atomically: other programs see either the old or the new content, and so does the user after a
- * crash, a power failure or on a full disk. If the path is a symlink, the link itself is replaced, so resolve the path
- * first. Resolves to whether the file was replaced.
+ * Replaces a user's file atomically: it has either the old or the new content, even after a crash, a power failure or
+ * an error such as a full disk. If the path is a symlink, the link itself is replaced, so resolve the path first.
+ * Resolves to whether the file was replaced.
  */
 export async function replaceFile(
   file: string,
@@ -89,9 +90,9 @@ export async function replaceFile(
 }
 
 /**
- * Creates a file with the permissions and the group of the file that it will replace and, if this process runs as root,
- * also its owner. Other users get access only once it has the right group. After the file has been created, its path is
- * not used again: a program in a sandbox may have put a link to one of the host's files there.
+ * Creates a file with the permissions and the group of the file that it will replace. If this process runs as root, the
+ * new file also gets the same owner. Other users get access only once it has the right group. After the file has been
+ * created, its path is not used again: a program in a sandbox may have put a link to one of the host's files there.
  */
 async function writeNewFile(
   path: string,

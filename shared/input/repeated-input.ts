@@ -1,6 +1,7 @@
 /**
- * Guards against the second click of a double click, and against the repeated presses of a held key, that reach
- * something else than the first one did: the list has moved up under the pointer, or a dialog has taken the focus.
+ * Ignores the second click of a double click, and the repeated key events of a held key, if they hit another control
+ * than the first one. That happens when the first click moves a list up under the pointer, or opens a dialog that takes
+ * the focus.
  */
 
 /** The maximum time and distance between the taps of a double tap, in milliseconds and CSS pixels. */
@@ -37,8 +38,8 @@ export function guardRepeatedInput(): void {
 }
 
 /**
- * Wraps a click handler so that it ignores the second click of a double click or double tap. Use it where a second click
- * is never meant although the button stays, because it then acts on something else, such as the next request.
+ * Wraps a click handler so that it ignores the second click of a double click or double tap. Use it for a button that
+ * stays in place but acts on something else after the first click, such as the next request.
  */
 export function onFirstClick(act: () => void): (click: Pick<MouseEvent, "detail">) => void {
   return (click) => {
@@ -63,7 +64,7 @@ function guardClick(click: MouseEvent): void {
   controlsAtLastClick = new WeakSet(document.querySelectorAll(CONTROLS));
 }
 
-/** Whether the user has aimed a second click at this control. */
+/** Whether the user intended the second click for this control. */
 function isMeant(control: Element, { event, ...first }: Press): boolean {
   if (control === first.control) return true;
   // The first control has stayed in place, so the pointer has moved to a neighbour.

@@ -42,7 +42,7 @@ const resolveAll: Resolver = (events, context) => {
       literal.add(previous).add(run);
     if (isLiteral(marks, neighbours.get(run) ?? "")) literal.add(run);
 
-    // CommonMark would make the text between two equal runs bold or italic.
+    // Check each pair of equal runs, because CommonMark would make the text between them bold or italic.
     const opener = equalRuns.get(marks);
     equalRuns.set(marks, run);
     if (!opener || !marks.startsWith("*")) continue;

@@ -80,7 +80,8 @@ export interface RoomMessageNote {
 }
 
 function buildTrailer({ myName, others, instructions, threadStart }: RoomMessageNote): string {
-  // Other people name their bots. After a line break, the rest of a name would pass for an instruction.
+  // Remove line breaks, because other people choose these names: the text after a line break would look like an
+  // instruction.
   const mentions = others.map((name) => `@${joinLines(name)}`).join(", ");
   const lines = [
     `You are "${joinLines(myName)}" in this room. Your last text is posted there, so reply as yourself, to the room.`,

@@ -53,7 +53,8 @@ export function newestMissedLines<Line>(
 /** Builds the note that precedes a room's message or hand-off in a bot's prompt. */
 export function buildRoomNote(context: RoomContext): string {
   const { roomName, bulletin, missed, isCatchingUp } = context;
-  // A bot's name can come from a recipe. After a line break, the rest of it would pass for an instruction.
+  // Remove line breaks, because a bot's name can come from a recipe: the text after a line break would look like an
+  // instruction.
   const myName = joinLines(context.myName);
   const memberNames = context.memberNames.map(joinLines);
   const others = memberNames.filter((name) => name !== myName);

@@ -50,8 +50,9 @@ export class Tunnel {
   /** Whether the platform has accepted the current connection. */
   #isWelcome = false;
   /**
-   * The outcomes that the platform may not have received, by number, oldest first. What is sent on a connection that has
-   * died unnoticed is lost, so a ping with the outcome's number follows each one, and its pong confirms the outcome.
+   * The outcomes that the platform may not have received, by number, oldest first. Messages are lost without an error
+   * if the connection is already dead. Therefore a ping with the outcome's number follows each outcome, and the pong
+   * confirms it.
    */
   readonly #unconfirmed = new Map<number, Outcome>();
   #lastNumber = 0;

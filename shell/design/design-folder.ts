@@ -56,8 +56,8 @@ export class DesignFolder {
   }
 
   /**
-   * Writes a starter design, unless the folder already contains a manifest. Rejects if the user picked the inside of a
-   * design, because a new design there would look as if theirs was lost.
+   * Writes a starter design, unless the folder already contains a manifest. Rejects if the user picked the `design`
+   * subfolder of an existing design: a new design there would look as if the existing one was lost.
    */
   async initialize(): Promise<void> {
     const hasDesign = async (folder: string) =>

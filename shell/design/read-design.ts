@@ -21,8 +21,9 @@ const SAVE_STEP_MS = 100;
 const MAX_READ_ATTEMPTS = 10;
 
 /**
- * Reads a design while no other running app is saving it. With a main component of one save and its instances of
- * another, the editor would take the difference for edits of the instances, which then no longer follow the component.
+ * Reads a design while no other running app is saving it. Otherwise, it could combine a main component from one save
+ * with instances from another. The editor would treat the differences as edits of the instances, which would then no
+ * longer follow the component.
  */
 export async function readDesignBetweenSaves(root: string, skippedBoards?: readonly unknown[]): Promise<DesignContent> {
   for (let attempt = 1; ; attempt++) {

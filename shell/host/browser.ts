@@ -13,12 +13,12 @@ const SWITCHES = [
   // Without this, the browser would slow down the timers of the hidden code view, which must stay connected to its
   // daemon.
   "--disable-background-timer-throttling",
-  // For our own extension, which sets the page's zoom. The profile has no others.
+  // Needed to load our own extension, which sets the page's zoom. The profile has no other extensions.
   "--enable-unsafe-extension-debugging",
   // An app window has no address bar, and preloading the address bar's popups doubles the processor time of a start.
   // The hang watcher regularly wakes every process to write reports that nobody reads.
   "--disable-features=WebUIOmniboxPopup,WebUIOmniboxAimPopup,EnableHangWatcher",
-  // Lets the page keep frames from taking the focus at any time, and with it what the user types.
+  // Lets the page prevent its frames from taking the focus without a click, which would redirect what the user types.
   "--enable-features=BlockingFocusWithoutUserActivation",
 ];
 

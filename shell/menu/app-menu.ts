@@ -19,8 +19,8 @@ export interface MenuActions {
 }
 
 /**
- * Ctrl with a letter is for the program in a terminal, where Ctrl+W deletes a word, and for a bot's browser while the
- * user controls it.
+ * Sends an item's keys to the page while the focus is in a terminal, where Ctrl+W deletes a word, or in a bot's browser
+ * that the user controls. On macOS, the menu uses the Command key, which these do not need.
  */
 const remoteKeys = (isMac: boolean) => (isMac ? {} : { pageTakesKeysIn: ".xterm, [data-remote-keys]" });
 

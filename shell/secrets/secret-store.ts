@@ -57,8 +57,8 @@ export class SecretStore {
     const stored = this.#readForWriting();
     const former = stored[name];
     const room = typeof former === "string" ? former.length : 0;
-    // Decoding ignores the padding. It keeps the other secrets in their place, so that they survive a power failure while
-    // the file is overwritten on a full disk.
+    // Pad a shorter value to the length of the old one, which decoding ignores. The other secrets then keep their
+    // positions in the file, so they survive a power failure while the file is overwritten on a full disk.
     const json = JSON.stringify({ ...stored, [name]: encrypted.padEnd(room) });
     // Store a refreshed session even if the disk is full, because using the former one again would sign the user out.
     // Overwrite the file in place only if the new text is not longer: it could otherwise be cut off, which would damage

@@ -5,9 +5,9 @@ import type { ToolContext } from "../tools/tool";
 import { findBrowser } from "./installed-browser";
 
 /**
- * Playwright's default switches for automated tests, which are omitted here. They replace the system's keyring, but a
- * user's cookies must be encrypted with it, and they mark the browser as automated, which makes many sites reject a
- * sign-in. Without the popup blocker, a page could open any number of tabs on the user's screen.
+ * Playwright's default switches that must be omitted, because this browser is not used for tests. They replace the
+ * system's keyring, which must encrypt the user's cookies. They mark the browser as automated, which makes many sites
+ * reject a sign-in. They also disable the popup blocker, so that a page could open any number of tabs.
  */
 const TEST_SWITCHES = [
   "--password-store=basic",

@@ -66,10 +66,10 @@ export function collectControls(): CollectedControls {
   }));
   // Omit clickable elements without text, such as overlays, because their function is unknown.
   const kept = named.filter(({ isPlain, label }) => !isPlain || label);
-  const twins = new Map<string, HTMLElement[]>();
+  const similarControls = new Map<string, HTMLElement[]>();
   for (const { element, role, label } of kept) {
     const key = `${role} ${label}`;
-    twins.set(key, [...(twins.get(key) ?? []), element]);
+    similarControls.set(key, [...(similarControls.get(key) ?? []), element]);
   }
   return {
     elements: kept.map(({ element }) => element),
@@ -112,7 +112,7 @@ export function collectControls(): CollectedControls {
       const options = [...element.options].map((option) => shortenText(option.label, 40)).filter(Boolean);
       notes.push(`options: ${options.slice(0, 30).join(" | ")}${options.length > 30 ? " | …" : ""}`);
     }
-    const others = (twins.get(`${role} ${label}`) ?? []).filter((twin) => twin !== element);
+    const others = (similarControls.get(`${role} ${label}`) ?? []).filter((control) => control !== element);
     if (others.length > 0) {
       const surroundings = shortenText(textOf(findListItem(element, others)).replace(label, " "), 80);
       if (surroundings) notes.push(`at ${JSON.stringify(surroundings)}`);

@@ -62,8 +62,8 @@ export class ThreadBrowser {
   }
 
   /**
-   * Waits until the navigations that have already happened are known here. Until then `tab` would judge a page by its
-   * earlier address.
+   * Waits until Playwright has reported all navigations that have already happened. Otherwise `tab` would check the
+   * permission for the page's previous address.
    */
   async updateAddress(): Promise<void> {
     const tab = this.#shown;

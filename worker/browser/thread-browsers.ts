@@ -153,8 +153,8 @@ export class ThreadBrowsers {
   }
 
   /**
-   * Saves a download. In a project it goes to a folder with a leading dot, which tools ignore: any site can start a
-   * download and choose its name, and a file such as `conftest.py` among the project's files would run with the next
+   * Saves a download. In a project, the file goes to a folder with a leading dot, which development tools ignore. Any
+   * site can start a download and choose its name: a `conftest.py` among the project's files would run with the next
    * test.
    */
   async #saveDownload(download: Download, thread: string): Promise<string> {

@@ -99,7 +99,10 @@ function indexLayers(root: DesignNodeInput, isTaken = (_id: string) => false): L
   };
   root.children?.forEach(collectNamed);
 
-  /** The number of the last copy of each derived id. Counting from 1 again would take hours in a hostile page. */
+  /**
+   * The last number that was appended to each derived id. Searching for a free number from 1 each time would take hours
+   * for a hostile page.
+   */
   const copies = new Map<string, number>();
   function idOrDerivedId(node: DesignNodeInput): string {
     if (node.id && named.get(node.id) === node) return node.id;

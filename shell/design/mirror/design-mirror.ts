@@ -49,8 +49,7 @@ interface Design {
 const MAX_VIEWED = 12;
 const VIEW_TIMEOUT_MS = 20_000;
 /**
- * How long to wait for a page that looks half-written or has a merge conflict. After this time its content is assumed
- * to be final.
+ * How long to wait for a page that looks half-written or has a merge conflict, before it is rewritten from its board.
  */
 const PARTIAL_PAGE_MS = 2_000;
 
@@ -209,7 +208,8 @@ export class DesignMirror {
     const board = allArtboards(design.manifest).find(({ id }) => id === entry.boardId);
     const origin = this.#versions.findOrigin(file, text);
     const isUnedited = pageArtboardId(text) === board?.id && digestOf(text) === writtenDigest(text);
-    // If the stored version has other layers, a program edited the page earlier, and has now taken its edit back.
+    // If the stored version has other layers, another program edited the page earlier and has now undone that edit. The
+    // board must then be changed back too.
     if (board && isUnedited && (origin === undefined || digestOf(origin) === digestOf(text))) {
       return this.#acceptPage(file, text, board, design);
     }

@@ -115,7 +115,7 @@ export function isPositioned({ position = "static" }: KeptStyle): boolean {
 }
 
 /** Whether an element's own box is visible. */
-export function draws(s: KeptStyle): boolean {
+export function hasVisibleBox(s: KeptStyle): boolean {
   return Object.keys(boxStyle(s)).some((name) => name !== "z-index");
 }
 
@@ -126,7 +126,7 @@ function fillsText(s: KeptStyle): boolean {
 
 /** Returns the style of an element inside `parent`, whose gradient also fills the element's transparent letters. */
 export function withTextFill(s: KeptStyle, parent: KeptStyle): KeptStyle {
-  if (!fillsText(parent) || fillsText(s) || draws(s) || !isTransparent(s.color ?? "")) return s;
+  if (!fillsText(parent) || fillsText(s) || hasVisibleBox(s) || !isTransparent(s.color ?? "")) return s;
   return { ...s, ...backgroundStyle(parent), "background-clip": "text" };
 }
 

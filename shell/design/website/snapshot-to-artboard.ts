@@ -12,7 +12,7 @@ import {
   bordersOf,
   boxStyle,
   centredLineStyle,
-  draws,
+  hasVisibleBox,
   imageSource,
   isLineField,
   isOneLine,
@@ -250,7 +250,7 @@ class Conversion {
     if (this.#isOutside(record)) return;
     const wordsHeight = record.th || record.h - numberOf(s["padding-top"]) - numberOf(s["padding-bottom"]);
     const isLine = isLineField(record) || isOneLine({ text, height: wordsHeight }, s);
-    const overhang = isLine || draws(s) ? 0 : lineOverhang(record);
+    const overhang = isLine || hasVisibleBox(s) ? 0 : lineOverhang(record);
     this.#positionLayer(record, place, {
       type: "text",
       name: text.slice(0, MAX_TEXT_NAME),
@@ -282,7 +282,7 @@ class Conversion {
     const { depth } = place;
     const isLifted = place.isLifted || record.top || s.position === "fixed";
     const inside: Place = { ...place, inherited: s, isLifted };
-    const isDrawn = draws(s);
+    const isDrawn = hasVisibleBox(s);
     const isStack = zIndexOf(record) !== undefined || record.top;
     const isFlat = record.z || !(isDrawn || isStack) || depth >= MAX_FRAME_DEPTH;
     if (!isFlat) {

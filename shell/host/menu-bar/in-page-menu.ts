@@ -4,7 +4,7 @@ import type { isChordPressed } from "../chord";
 /** The functions in this module are serialised into the page, so they must not reference anything but their arguments. */
 
 /** A menu item as sent to the page. A click sends its id to the shell, which runs the action. */
-interface DrawnItem {
+interface MenuItemData {
   readonly id: number;
   readonly label: string;
   readonly keys: string;
@@ -18,8 +18,8 @@ interface MenuChord extends Accelerator {
   readonly pageTakesKeysIn: string | undefined;
 }
 
-export interface DrawnMenus {
-  readonly menus: readonly { readonly label: string; readonly items: readonly (DrawnItem | "separator")[] }[];
+export interface MenuBarData {
+  readonly menus: readonly { readonly label: string; readonly items: readonly (MenuItemData | "separator")[] }[];
   readonly chords: readonly MenuChord[];
   readonly binding: string;
   readonly channel: string;
@@ -40,7 +40,7 @@ interface MenuWorld {
  * scripts, and hidden until F10 or the Alt key alone is pressed.
  */
 export function addMenuBar(
-  { menus, chords, binding, channel, style }: DrawnMenus,
+  { menus, chords, binding, channel, style }: MenuBarData,
   isPressed: typeof isChordPressed,
 ): void {
   const world = globalThis as unknown as MenuWorld & Record<string, (text: string) => void>;
@@ -101,7 +101,7 @@ export function addMenuBar(
     return Object.assign(document.createElement(name), properties);
   }
 
-  function makeItem(item: DrawnItem | "separator"): HTMLElement {
+  function makeItem(item: MenuItemData | "separator"): HTMLElement {
     if (item === "separator") return createElement("div", { role: "separator" });
     const isRadio = item.isChosen !== undefined;
     const button = createElement("button", { role: isRadio ? "menuitemradio" : "menuitem", disabled: !item.isEnabled });

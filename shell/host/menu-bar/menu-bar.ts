@@ -2,7 +2,7 @@ import { ignored } from "@shared/errors/ignored";
 import type { Background } from "../browser";
 import { chordOf, isChordPressed } from "../chord";
 import { BINDING, type PageMessages } from "../page-messages";
-import { addMenuBar, type DrawnMenus } from "./in-page-menu";
+import { addMenuBar, type MenuBarData } from "./in-page-menu";
 import { chordsOf, type Menu, type MenuItem } from "./menu";
 import { menuStyle } from "./menu-style";
 
@@ -39,7 +39,7 @@ export class MenuBar {
 
   #script(): string {
     const items = this.#items();
-    const drawn: DrawnMenus = {
+    const data: MenuBarData = {
       menus: this.#menus.map((menu) => ({
         label: menu.label,
         items: menu.items.map((item) =>
@@ -61,7 +61,7 @@ export class MenuBar {
       channel: CHANNEL,
       style: menuStyle(this.#background()),
     };
-    return `(${addMenuBar})(${JSON.stringify(drawn)}, ${isChordPressed})`;
+    return `(${addMenuBar})(${JSON.stringify(data)}, ${isChordPressed})`;
   }
 }
 

@@ -83,7 +83,7 @@ export function AndroidScreen({ name, picture, onInput }: AndroidScreenProps) {
     <div
       ref={screen}
       role="application"
-      // biome-ignore lint/a11y/noNoninteractiveTabindex: the phone takes the keyboard
+      // biome-ignore lint/a11y/noNoninteractiveTabindex: the element forwards key presses to the phone
       tabIndex={0}
       aria-label={translate("computer.android.screenAria", { name })}
       className="grid h-130 w-full touch-none select-none place-items-center overflow-hidden rounded-lg bg-black"

@@ -52,7 +52,7 @@ export function useComputerCheck(thread: ThreadComputer, resolved: ResolvedCompu
     setFailure("");
   }
 
-  // biome-ignore lint/correctness/useExhaustiveDependencies: another computer starts its waits anew
+  // biome-ignore lint/correctness/useExhaustiveDependencies: another bot or computer resets the count
   useEffect(() => {
     vmWaits.current = 0;
   }, [bot.id, computer]);

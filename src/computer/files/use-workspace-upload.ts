@@ -59,7 +59,7 @@ export function useWorkspaceUpload({ dir, onDone, ...owner }: UploadTarget) {
   }
 
   /**
-   * Keeps back the files that would replace existing ones, unless the user confirms the replacement. `error` is the
+   * Withholds the files that would replace existing ones, unless the user confirms the replacement. `error` is the
    * reason why the user could not be asked.
    */
   async function checkFiles(folder: string, dropped: readonly File[]): Promise<CheckedFiles> {

@@ -27,8 +27,8 @@ export function parentWorkspacePath(path: string): string {
 }
 
 /**
- * Returns the message that asks the bot about a file. The path is quoted if necessary: others may have named the file,
- * and after a line break, the rest of its name would pass for a request of the user's.
+ * Returns the message that asks the bot about a file. Quotes the path if necessary. Someone else may have named the
+ * file, and the text after a line break in its name would look like a request of the user.
  */
 export function requestAboutFile(path: string): string {
   const file = /[\s"]/.test(path) ? JSON.stringify(path) : path;

@@ -50,7 +50,7 @@ export function LiveBrowserFrame({
     acknowledge(frame);
   }
   const acknowledgeRepeated = useEffectEvent(acknowledgeShown);
-  // biome-ignore lint/correctness/useExhaustiveDependencies: once per frame
+  // biome-ignore lint/correctness/useExhaustiveDependencies: must run once per frame
   useEffect(() => {
     // Needed if the picture has not changed: the image element then fires no load event.
     const request = requestAnimationFrame(() => acknowledgeRepeated());

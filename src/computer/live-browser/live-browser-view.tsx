@@ -24,7 +24,7 @@ export function LiveBrowserView({ bot }: LiveBrowserViewProps) {
 /** Each profile has its own browser, so a change of the profile opens a new session. */
 function useLiveBrowserSession({ id, browserProfile }: Bot): LiveBrowserSession | undefined {
   const [session, setSession] = useState<LiveBrowserSession>();
-  // biome-ignore lint/correctness/useExhaustiveDependencies: the backend knows the profile
+  // biome-ignore lint/correctness/useExhaustiveDependencies: `browserProfile` only opens a new session
   useEffect(() => {
     const opened = new LiveBrowserSession(id);
     setSession(opened);

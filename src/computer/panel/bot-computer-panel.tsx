@@ -99,8 +99,8 @@ export function BotComputerPanel({ bot: wholeBot, hidden, onOpenWorkspace }: Bot
   const isFullScreen = isForced || isExpanded;
   const width = Math.min(dockedWidth, maxWidth);
   /**
-   * In a window that is too narrow for both, the panel also covers the sidebar. Not only phones have such windows: the
-   * desktop app never uses the phone layout.
+   * Whether the panel also covers the sidebar, because the window is too narrow for both. This is not limited to
+   * phones: the desktop app uses the desktop layout in narrow windows too.
    */
   const coversSidebar = isFullScreen && area.width < PANEL_MIN_WIDTH;
 

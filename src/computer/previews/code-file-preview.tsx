@@ -14,8 +14,8 @@ const MARGIN_COLUMNS = 3;
 const MIN_COLUMNS = 8;
 
 /**
- * Numbered source lines. This component wraps them itself instead of leaving that to the browser: all rows then have
- * the same height, so that only the visible ones are rendered, even within one huge line.
+ * Numbered source lines. The component wraps long lines itself, so that all rows have the same height. Only the visible
+ * rows are then rendered, even within one huge line.
  */
 export function CodeFilePreview({ text }: { readonly text: string }) {
   const scroller = useRef<HTMLElement>(null);

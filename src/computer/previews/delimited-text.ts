@@ -23,7 +23,7 @@ export function splitDelimitedText(text: string, delimiter = delimiterOf(text)):
 
 /**
  * Parses rows on demand. CR, LF and CRLF all end a row; an unclosed quote extends to the end of the text. A quote after
- * other text, as in `24" screen`, is part of the cell. After any of `DELIMITERS`, it starts a quoted text, because
+ * other text, as in `24" screen`, is part of the cell. A quote after any of `DELIMITERS` starts a quoted text, because
  * `delimiterOf` also tries delimiters that the text does not use.
  */
 export function* delimitedRows(text: string, delimiter: string): Generator<string[]> {

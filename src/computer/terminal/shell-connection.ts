@@ -9,7 +9,10 @@ import { OutputQueue } from "./output-queue";
 import type { TerminalStatus } from "./tab-list";
 
 const RESIZE_DEBOUNCE_MS = 150;
-/** How long the first output after Enter may take. A shell echoes Enter even while it hides a password. */
+/**
+ * How long to wait for output after Enter before reconnecting. A shell echoes Enter even while it hides a password, so
+ * the connection is dead if nothing arrives.
+ */
 const ECHO_TIMEOUT_MS = 3000;
 const CTRL_C = "\x03";
 /** The escape sequences around pasted text in bracketed paste mode. */
@@ -99,12 +102,13 @@ export function connectShell(
     };
     receiveFrom(socket);
 
-    // A connection over the previous network is dead, but stays open for minutes. The shell itself goes on running.
+    // Replaces the connection. After a change of the network, the old one is dead but stays open for minutes, while the
+    // shell itself keeps running.
     const reconnect = async () => {
       stopEchoTimer();
       const previous = socket;
       if (previous.readyState !== WebSocket.OPEN || !previous.onclose) return;
-      previous.onclose = null; // the computer closes it as soon as it accepts the next one
+      previous.onclose = null; // not the end of the shell: the computer closes this connection when it accepts the next
       const keepPrevious = () => {
         if (signal.aborted) return;
         if (previous.readyState === WebSocket.OPEN) previous.onclose = handleClose;

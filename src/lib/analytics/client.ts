@@ -25,7 +25,10 @@ export class AnalyticsClient {
   }
 }
 
-/** Earlier versions replaced the random id by the account's email address, which the user had not agreed to. */
+/**
+ * Returns the stored random id. Ignores an email address, which earlier versions stored here without the user's
+ * consent.
+ */
 function storedUserId(): string | undefined {
   const id = readStoredText(USER_ID_KEY);
   return id?.includes("@") ? undefined : id;

@@ -17,8 +17,9 @@ const EDIT_TOOLS = new Set(["edit", "write", "patch", "multiedit", "apply_patch"
 const WEB_TOOLS = new Set(["webfetch", "websearch", "fetch", "web_search", "web_fetch"]);
 
 /**
- * Marks a command that cannot be classified by its first word: a compound one, or one with an expansion. Even that of a
- * variable can run commands, as in `${x@P}`. In a terminal, control characters can too: a carriage return is Enter.
+ * Matches shell syntax with which a command can run more than its first word says: operators and expansions. Even the
+ * expansion of a variable can run commands, as in `${x@P}`. So can control characters in a terminal, where a carriage
+ * return acts as Enter.
  */
 const SHELL_OPERATOR = /[;&|`<>\p{Cc}]|\$[({[]/u;
 
@@ -147,8 +148,8 @@ function isDestructiveCommand(command: string): boolean {
 }
 
 /**
- * Whether a line cleans a Git repository, or gives `find` or Git a destructive option. It reads each word once: with a
- * regular expression, the app would hang for hours on a long line of a misled bot.
+ * Whether a line cleans a Git repository, or gives `find` or Git a destructive option. Reads each word only once,
+ * because a regular expression could take hours for a long hostile line.
  */
 function hasDestructiveOption(line: string): boolean {
   /** The commands whose options can follow. */

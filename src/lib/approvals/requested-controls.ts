@@ -9,7 +9,7 @@ import { connectorCallOf } from "@/lib/tools/connector-call";
 export function requestedControls({ subtitle }: ApprovalCard, messages: readonly ChatMessage[]): readonly string[] {
   const observation = /\bobservationId\W+(\w+)/.exec(subtitle)?.[1];
   if (!observation) return [];
-  // The ids start again with each start of the app, so the latest result counts.
+  // Use the latest result with this id, because the ids are reused after a restart of the app.
   const result = messages
     .flatMap((message) =>
       message.kind === "activity" && message.tool.output?.includes(`"${observation}"`) ? [message.tool] : [],

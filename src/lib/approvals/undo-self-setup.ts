@@ -13,8 +13,9 @@ export function undoSelfSetupRequest(detail: string): string {
 }
 
 /**
- * Completes an undo request with the user's message that led to the change, unless the change is the bot's last one:
- * "just made" would then name another. `noteId` is the message that reports the change.
+ * Adds to an undo request which change it means, by quoting the user's message that led to the change. The bot's latest
+ * change needs no quote, because the request already says "the change you just made". `noteId` is the message that
+ * reports the change.
  */
 export function undoRequestFor(request: string, noteId: string, messages: readonly ChatMessage[]): string {
   const byId = new Map(messages.map((message) => [message.id, message]));

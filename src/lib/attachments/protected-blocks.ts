@@ -7,7 +7,9 @@ export type ProtectedBlock =
   | { readonly kind: "until-token"; readonly token: string }
   | { readonly kind: "until-blank" };
 
-/** After backticks, another backtick on the line makes it inline code. */
+/**
+ * Matches the start of a code fence. If another backtick follows on the line, the backticks are inline code instead.
+ */
 const FENCE = /^ {0,3}(`{3,}(?!.*`)|~{3,})(.*)$/s;
 
 const BLOCK_TAG_LINE = new RegExp(

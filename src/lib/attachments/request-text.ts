@@ -21,8 +21,8 @@ export function composeRequestText(text: string, attachments: readonly DraftAtta
 }
 
 /**
- * Returns the user's own words in a composed prompt: no attachments and pasted texts, no passages that comments quote,
- * and neither the conversation before a branch nor the transcript of a meeting.
+ * Returns the user's own words in a composed prompt. Removes attachments, pasted texts, passages that comments quote,
+ * the conversation before a branch, and the transcript of a meeting.
  */
 export function ownWords(requestText: string): string {
   const { display } = extractAttachmentTags(replacePastes(requestText, () => ""));

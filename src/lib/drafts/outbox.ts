@@ -67,7 +67,8 @@ export function restoreSentMessage({ draftId, draft, revision, item }: OutboxRec
 }
 
 /**
- * A sent message that the backend has removed from its thread again. `text` is the text as sent, including attachments.
+ * A message that was removed from its thread before any bot had received it, for example because the user pressed Stop.
+ * `text` is the text as sent, including attachments.
  */
 export type UnsentMessage = Pick<OutboxItem, "threadId" | "text" | "replyToId">;
 

@@ -5,7 +5,10 @@ import { useLoaded } from "@/lib/loading/use-loading";
 const START_TIMEOUT_MS = 10_000;
 const DRAWING_TIMEOUT_MS = 5000;
 
-/** Draws the images that it gets, because some content loads quickly but is slow to draw. An error means damage. */
+/**
+ * Renders each image that it receives, because some SVGs load quickly but take long to render. Errors are ignored: they
+ * mean that the image is damaged, not that it is slow.
+ */
 const DRAWING_PAGE = `<script>
   const report = () => parent.postMessage("ready", "*");
   addEventListener("message", ({ data: url }) => {
@@ -21,8 +24,8 @@ const DRAWING_PAGE = `<script>
 </script>`;
 
 /**
- * All sandboxed frames share one process. So the checks run one after another: an SVG that blocks the process fails
- * alone, and the next one gets a new process.
+ * The checks run one after another, because all sandboxed frames share one process. If an SVG blocks that process, only
+ * its own check fails, and the next check gets a new process.
  */
 let lastCheck: Promise<void> = Promise.resolve();
 let waiting = 0;
@@ -79,7 +82,10 @@ function nextMessage({ contentWindow }: HTMLIFrameElement, timeoutMs: number): P
   });
 }
 
-/** Returns the URL of an image from a bot once `checkSvg` has accepted it, or one that shows as damaged. */
+/**
+ * Returns the URL of an image from a bot once `checkSvg` has accepted it. For a rejected image, returns a URL that
+ * shows as damaged.
+ */
 export function useCheckedImage(url: string): string | undefined {
   const check = useCallback(() => checkSvg(url).then(() => url), [url]);
   const loaded = useLoaded(check);

@@ -14,13 +14,13 @@ const TABLET_CONDITION = `(max-width: ${TABLET_MAX_WIDTH}px)`;
  * One entry per component that prevents layout changes, because remounting would interrupt its work, such as a terminal
  * session.
  */
-const keepers = new Set<object>();
-let keepsPhone = false;
-const keepListeners = new Set<() => void>();
+const locks = new Set<object>();
+let isPhoneLocked = false;
+const unlockListeners = new Set<() => void>();
 
 /** The layout for the current window width; "zoravar" is the desktop layout. */
 export function currentLayoutClass(): LayoutClass {
-  if (keepers.size > 0 ? keepsPhone : isPhoneWidth()) return "phone";
+  if (locks.size > 0 ? isPhoneLocked : isPhoneWidth()) return "phone";
   return mediaQuery(TABLET_CONDITION)?.matches ? "tablet" : "zoravar";
 }
 
@@ -37,12 +37,12 @@ export function useIsPhoneLayout(): boolean {
  * allows it again.
  */
 export function lockLayout(): () => void {
-  const keeper = {};
-  if (keepers.size === 0) keepsPhone = isPhoneWidth();
-  keepers.add(keeper);
+  const lock = {};
+  if (locks.size === 0) isPhoneLocked = isPhoneWidth();
+  locks.add(lock);
   return () => {
-    keepers.delete(keeper);
-    if (keepers.size === 0) for (const listener of keepListeners) listener();
+    locks.delete(lock);
+    if (locks.size === 0) for (const listener of unlockListeners) listener();
   };
 }
 
@@ -80,9 +80,9 @@ function isPhoneWidth(): boolean {
 function watchLayout(changed: () => void): () => void {
   const queries = [PHONE_CONDITION, TABLET_CONDITION].map(mediaQuery);
   for (const query of queries) query?.addEventListener("change", changed);
-  keepListeners.add(changed);
+  unlockListeners.add(changed);
   return () => {
     for (const query of queries) query?.removeEventListener("change", changed);
-    keepListeners.delete(changed);
+    unlockListeners.delete(changed);
   };
 }

@@ -55,7 +55,10 @@ function handleTab(event: KeyboardEvent): void {
   if (!isFocusLost()) event.preventDefault();
 }
 
-/** Makes the browser continue from the place, which it forgets if the focus was last in a layer that was closed. */
+/**
+ * Makes the browser continue from this place. It would not do that by itself if the last focused element was in a layer
+ * that has closed.
+ */
 function continueFrom(place: Range): void {
   const marker = document.createElement("span");
   marker.tabIndex = -1;

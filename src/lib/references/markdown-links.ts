@@ -56,7 +56,10 @@ const LABEL_PATTERN = /^\[((?:[^\]\\]|\\[\s\S])*)\]\(/;
 /** Longer links stay text. Without a limit, a hostile text of many brackets would take minutes. */
 const LINK_LENGTH_MAX = 2000;
 
-/** Of a longer fence, only the beginning counts. Counting all of it would take minutes in a hostile text of backticks. */
+/**
+ * Only this many backticks of a fence are counted. Counting all of them would take minutes for a hostile text of
+ * backticks.
+ */
 const FENCE_LENGTH_MAX = 3;
 
 function codeAt(text: string, position: number): LinkPiece | undefined {

@@ -2,8 +2,9 @@ import type { Bot } from "@/lib/records/bot";
 import type { Task } from "@/lib/records/task";
 
 /**
- * Whether a routine's results may go to a thread. Not to one that another person has shared, and not to that of a room:
- * nothing would appear in the room, but its other members could ask the bot for the results.
+ * Whether a routine's results may go to this thread. Threads that another person has shared are excluded, and so are
+ * threads in which the bot works for a room. The room would not show the results, but its other members could ask the
+ * bot for them.
  */
 export function canCollectResults({ ownership, isForRoom }: Task): boolean {
   return ownership === undefined && !isForRoom;

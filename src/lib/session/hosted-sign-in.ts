@@ -73,8 +73,9 @@ export async function hostedSession(): Promise<HostedSession | undefined> {
 }
 
 /**
- * If the computer's clock is an hour ahead, every session looks expired. Refreshing it for each request would sign the
- * user out as soon as a page closes before the response: a refresh token works only once.
+ * Whether to refresh the session now. With a clock that is an hour fast, every session looks expired, so one that was
+ * received recently is not refreshed. A refresh for each request would soon sign the user out: a refresh token works
+ * only once, and its successor is lost if the page closes before the response.
  */
 function isExpiring({ expires_at, received_at = 0 }: HostedSession): boolean {
   const now = Date.now();

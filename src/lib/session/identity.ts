@@ -25,8 +25,8 @@ const PAT_PATTERN = /^(zendrel|orvane|orv)_(pat|sa)_[A-Za-z0-9_-]{16,}$/;
 const PAT_SECRET_NAME = "pat";
 const RECOVERY_REUSE_MS = 5000;
 /**
- * The key that is set during a sign-out. It can take seconds, and the user may close the page meanwhile: the next page
- * load then completes it.
+ * The key that is set during a sign-out, which can take seconds. If the user closes the page meanwhile, the next page
+ * load completes the sign-out.
  */
 const SIGNING_OUT: StoredKey = "orvanebot.signing-out.v1";
 
@@ -184,8 +184,8 @@ export async function signOut(isRejected = false): Promise<void> {
 }
 
 /**
- * Runs the sign-out steps for the last user if somebody else signs in. The last user may still be signed in: if the
- * platform was unreachable or the keyring locked at the start, the app shows the sign-in screen without a sign-out.
+ * Runs the sign-out steps for the last user if somebody else signs in. The last user may not have signed out: the app
+ * also shows the sign-in screen if the platform was unreachable or the keyring locked at the start.
  */
 async function endFormerSignIn(userId: string): Promise<void> {
   if ((lastUserId() ?? userId) !== userId) await runSignOutSteps(true);

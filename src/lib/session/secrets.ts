@@ -36,7 +36,8 @@ export const sharedDatabase: SecretStorage = {
   },
   write: (name, text) => requestFromStore("readwrite", (secrets) => secrets.put(text, name)),
   async remove(name) {
-    // A crash of the browser can bring back what `read` has moved.
+    // Remove the entry in localStorage too: after a crash of the browser, it can exist again, although `read` has moved
+    // it.
     await browserStorage.remove(name);
     await requestFromStore("readwrite", (secrets) => secrets.delete(name));
   },

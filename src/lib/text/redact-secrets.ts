@@ -1,10 +1,10 @@
 /**
  * Masks secrets in text that the user may share. The text may be the long output of a command, so every pattern must
- * run in linear time: it must have a fixed length, or be unable to match from the middle of characters that it has
- * already scanned.
+ * run in linear time. It must therefore have a fixed length, or be unable to match from the middle of characters that
+ * it has already scanned.
  *
- * With `keepsCode`, a name after a colon or equals sign with a space remains, as in `token = readToken()` or
- * `token = process.env.S3_TOKEN`.
+ * With `keepsCode`, values that look like code are not masked: an identifier after a colon or equals sign and a space,
+ * as in `token = readToken()`.
  */
 export function redactSecrets(text: string, keepsCode = false): string {
   if (text.length < MIN_LENGTH) return text;

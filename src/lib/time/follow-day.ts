@@ -5,8 +5,8 @@ import { forgetDateFormats } from "./date-format";
 const CHECK_EVERY_MS = 60_000;
 
 /**
- * Renders all texts again when a new day begins or the time zone changes, because the app may stay open for weeks, and
- * "Today" would still stand above older messages. Returns the function that stops it.
+ * Re-renders all texts when a new day begins or the time zone changes. The app may stay open for weeks, and "Today"
+ * would otherwise remain above older messages. Returns the function that stops it.
  */
 export function followDay(): () => void {
   let shown = localDay();

@@ -25,8 +25,9 @@ const TOOL_ACTIVITY_RULES: readonly (readonly [RegExp, MessageKey])[] = [
 ];
 
 /**
- * Activity labels of connector calls, by the label that the backend gives them, because all of them have the same tool
- * name. Backend labels are mostly in the past tense, so one that is missing here is not shown for an unfinished call.
+ * Activity labels of connector calls, by the label that the backend gives them. Their tool names cannot be used,
+ * because they are all the same. Backend labels are mostly in the past tense, so one that is missing here is not shown
+ * for an unfinished call.
  */
 const CONNECTOR_ACTIVITIES: ReadonlyMap<string, MessageKey> = new Map([
   ["Ran on This PC", "chat.activity.runCommand"],

@@ -85,8 +85,8 @@ function isBotTextWithoutAttachments(message: ChatMessage): message is TextMessa
 }
 
 /**
- * Splits an error text into the error and its hint. Only the error can contain the separator too, so the text is split
- * at the last one, if the rest is the known hint for the preceding text.
+ * Splits an error text into the error and its hint. An error can contain the separator, but a hint cannot, so the text
+ * is split at the last separator. The part after it counts as a hint only if it is the known hint for the error.
  */
 function splitHint(text: string): { readonly detail: string; readonly next?: string } {
   const at = text.lastIndexOf(HINT_SEPARATOR);

@@ -8,8 +8,8 @@ export function botUsage({ tasks }: Pick<Bot, "tasks">): ThreadUsage {
 }
 
 /**
- * Adds up usage records. The sum has a cost, or a count of cached tokens, only if one of the records has it, and is
- * partial if one of them is.
+ * Adds up usage records. The sum is partial if any record is. It has a cost or a count of cached tokens only if any
+ * record has one.
  */
 export function sumUsage(usages: readonly (ThreadUsage | undefined)[]): ThreadUsage {
   const sumOf = (field: "input" | "output" | "turns" | "cachedInput" | "costUsd") => {

@@ -10,8 +10,8 @@ export function htmlPathFromUrl(address: string): string | undefined {
 }
 
 /**
- * Finds a served page in the workspace. The server's root can be any folder: one that `command`, which started the
- * server, names comes first, then the shortest matching path.
+ * Finds a served page in the workspace. The server's root can be any folder. A folder that is named in `command`, which
+ * started the server, comes first, then the shortest matching path.
  */
 export function resolveWorkspaceHtml(path: string, workspaceFiles: readonly string[], command = ""): string {
   const matches = workspaceFiles.filter((file) => file.endsWith(path));

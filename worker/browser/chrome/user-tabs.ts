@@ -69,8 +69,9 @@ export class UserTabs implements ConnectOverCDPTransport {
   }
 
   /**
-   * Runs a command. `Runtime.enable` first waits for the responses to earlier commands: the extension API can deliver
-   * its events before them, but Playwright must know all frames before it receives events about their script contexts.
+   * Runs a command. `Runtime.enable` first waits for the responses to earlier commands, because the extension API can
+   * deliver its events before them. Playwright must know all frames before it receives events about their script
+   * contexts.
    */
   async #runInOrder(sessionId: string, method: string, params: Command["params"]): Promise<unknown> {
     const before = this.#running.get(sessionId) ?? new Set();

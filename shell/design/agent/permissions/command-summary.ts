@@ -24,7 +24,7 @@ const RULES: readonly (readonly [Kind, RegExp])[] = [
     "change",
     /\b(?:set-content|out-file|add-content|tee|cp|mv|rm|copy-item|move-item|remove-item|new-item|mkdir)\b|[^-]>/i,
   ],
-  // An arrow outside quotes redirects the output too.
+  // The rule above ignores "->", which is common in quoted texts. Outside quotes, its ">" redirects the output.
   ["change", /^(?:[^"']|"[^"]*"|'[^']*')*?->/],
   // Programs that usually only read, with an option that writes files or runs commands.
   ["change", /^find\b.*\s-(?:delete|exec|execdir|ok|okdir|fprint|fprintf|fprint0|fls)\b/i],

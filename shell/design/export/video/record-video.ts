@@ -15,8 +15,8 @@ const JPEG_QUALITY = 90;
 /** Pauses animations at their start until fonts and images have loaded. */
 const PAUSED = "*,::before,::after{animation-play-state:paused!important}";
 /**
- * Without a GPU, Chromium omits the wrong end of a shader's canvas if an opaque layer covers the other one. It draws all
- * of a blurred canvas, and this blur is too small to be seen.
+ * Works around a bug of Chromium without a GPU: if an opaque layer covers one end of a shader's canvas, the other end
+ * is missing. A canvas with a blur is always rendered completely, and this blur is too small to be visible.
  */
 const WHOLE_SHADERS = "canvas{filter:blur(.01px)}";
 

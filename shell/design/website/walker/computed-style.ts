@@ -16,7 +16,7 @@ export function isHidden({ display, visibility, opacity }: CSSStyleDeclaration):
 }
 
 /** Whether an element's own box is visible. */
-export function paints(style: CSSStyleDeclaration): boolean {
+export function hasVisibleBox(style: CSSStyleDeclaration): boolean {
   const read = (property: string) => style.getPropertyValue(property);
   const isSet = (property: string) => !["", "none"].includes(read(property));
   return (

@@ -1,7 +1,7 @@
 import type { PageRecord } from "../page-snapshot";
 import type { BoardArea } from "./board-area";
 import { cleanText } from "./clean-text";
-import { isHidden, isStackingContext, keptStyle, paints, stackIndex } from "./computed-style";
+import { hasVisibleBox, isHidden, isStackingContext, keptStyle, stackIndex } from "./computed-style";
 import { drawingMarkup } from "./drawings";
 import { isEmpty, pageBox, roundTenth, wordsRange } from "./geometry";
 import { isLetterShape, type LetterShapes, letterStyle } from "./letter-shapes";
@@ -83,8 +83,8 @@ export class ElementWalk {
   readonly #paragraphs: Paragraphs;
   readonly #markers = new ListMarkers();
   /**
-   * Records with content that is painted below their own background. Its z-index is negative, and applies to an outer
-   * stacking context because the element forms none.
+   * Records whose content is painted below their own background. The content has a negative z-index, which applies to
+   * an outer stacking context, because the element itself forms none.
    */
   readonly #withContentBelow = new WeakSet<PageRecord>();
 
@@ -205,7 +205,7 @@ export class ElementWalk {
     record.tx = text;
     record.th = roundTenth(words.height);
     if (style.display === "table-cell") lowerInCell(record, range, style);
-    if (!text.includes("\n") && !paints(style)) narrowBesideFloat(record, words, style);
+    if (!text.includes("\n") && !hasVisibleBox(style)) narrowBesideFloat(record, words, style);
     if (paragraph.spans) {
       record.sp = paragraph.spans;
       raiseLine(record, element, range);
@@ -284,7 +284,7 @@ function labelAndLinkOf(element: Element): Pick<PageRecord, "n" | "href"> {
 
 function backdropOf(element: Element): Pick<PageRecord, "bd"> {
   const style = getComputedStyle(element, "::backdrop");
-  if (style.display === "none" || !paints(style)) return {};
+  if (style.display === "none" || !hasVisibleBox(style)) return {};
   const box = pageBox(new DOMRect(0, 0, innerWidth, innerHeight));
   return { bd: { t: "::backdrop", ...box, s: { ...keptStyle(style), position: "fixed" }, k: [] } };
 }

@@ -30,8 +30,8 @@ function ownFamilies(sheet: CSSStyleSheet): string[] {
 
 /** Records for each text how much to reduce its letter spacing if the site's fonts are missing. */
 export function measureFallbacks(root: PageRecord): void {
-  const brought = new Set([...document.styleSheets].flatMap(ownFamilies));
-  const context = brought.size > 0 && document.createElement("canvas").getContext("2d");
+  const siteFamilies = new Set([...document.styleSheets].flatMap(ownFamilies));
+  const context = siteFamilies.size > 0 && document.createElement("canvas").getContext("2d");
   if (!context) return;
   const widthOf = (text: string, style: RecordStyle, family: string) => {
     context.font = `${style["font-style"] ?? ""} ${style["font-weight"] ?? ""} ${style["font-size"] ?? ""} ${family}`;
@@ -41,7 +41,7 @@ export function measureFallbacks(root: PageRecord): void {
   for (let next = open.pop(); next; next = open.pop()) {
     const { record, style } = next;
     const family = style["font-family"] ?? "";
-    const others = fontFamilies(family).filter((name) => !brought.has(name.toLowerCase()));
+    const others = fontFamilies(family).filter((name) => !siteFamilies.has(name.toLowerCase()));
     if (record.tx && others.length < fontFamilies(family).length) {
       const quoted = others.map((name) => (/^[a-z-]+$/.test(name) ? name : JSON.stringify(name)));
       const excess = widthOf(record.tx, style, quoted.join(", ") || "serif") - widthOf(record.tx, style, family);

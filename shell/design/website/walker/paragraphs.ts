@@ -73,10 +73,10 @@ export class Paragraphs {
   read(element: Element, shownWords: string): Paragraph | undefined {
     const keepsSpaces = getComputedStyle(element).whiteSpace.startsWith("pre");
     if (element.childElementCount === 0 && !keepsSpaces) return { text: shownWords };
-    const folds = [...element.querySelectorAll("*")].filter((inner) => this.#pseudo.hasAny(inner));
+    const withPseudoText = [...element.querySelectorAll("*")].filter((inner) => this.#pseudo.hasAny(inner));
     const styled = this.#readRuns(element, shownWords);
     if (styled) return styled;
-    const text = folds.length > 0 ? this.#foldIn(shownWords, folds) : shownWords;
+    const text = withPseudoText.length > 0 ? this.#insertPseudoText(shownWords, withPseudoText) : shownWords;
     return text === undefined ? undefined : { text };
   }
 
@@ -98,10 +98,10 @@ export class Paragraphs {
   }
 
   /** Inserts the text of pseudo-elements before or after the text of their elements. */
-  #foldIn(shownWords: string, folds: readonly Element[]): string | undefined {
+  #insertPseudoText(shownWords: string, withPseudoText: readonly Element[]): string | undefined {
     let text = shownWords;
     let cursor = 0;
-    for (const [index, element] of folds.entries()) {
+    for (const [index, element] of withPseudoText.entries()) {
       const words = displayedText(element);
       const start = words ? text.indexOf(words, cursor) : -1;
       if (start < 0) return undefined;
@@ -109,7 +109,7 @@ export class Paragraphs {
       const end = start + words.length;
       text = text.slice(0, start) + before + words + after + text.slice(end);
       cursor = start + (before?.length ?? 0);
-      const next = folds[index + 1];
+      const next = withPseudoText[index + 1];
       if (!next || !element.contains(next)) cursor += words.length + (after?.length ?? 0);
     }
     return text;

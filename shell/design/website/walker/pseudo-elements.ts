@@ -8,7 +8,7 @@ import { ignored } from "@shared/errors/ignored";
 import type { PageBox, PageRecord, RecordStyle } from "../page-snapshot";
 import type { BoardArea } from "./board-area";
 import { cleanText } from "./clean-text";
-import { isHidden, keptStyle, paints, stackIndex } from "./computed-style";
+import { hasVisibleBox, isHidden, keptStyle, stackIndex } from "./computed-style";
 import { type CounterValues, readCounters } from "./counters";
 import { isEmpty, pageBox, roundTenth, wordsRange } from "./geometry";
 import { isLetterShape, type LetterLook, type LetterShapes, letterStyle } from "./letter-shapes";
@@ -141,7 +141,7 @@ export class PseudoElements {
         return this.#counters[side].get(element)?.get(name) ?? this.#placeOf(element);
       },
     });
-    const painted = paints(style);
+    const painted = hasVisibleBox(style);
     const kind = IMAGE_URL.test(url) ? "img" : text.trim() ? "text" : painted ? "box" : undefined;
     if (!kind) return undefined;
     const { display, position, float, zIndex, fontFamily } = style;

@@ -18,7 +18,7 @@ const MAX_SHEETS = 8;
 const SHEET_MAX_ROWS = 200;
 const SHEET_MAX_COLUMNS = 30;
 const WORKBOOK = "xl/workbook.xml";
-/** The limit of Excel. Each cell would take seconds with a format that is much longer. */
+/** Excel's maximum length of a number format. With a much longer one, formatting a single cell would take seconds. */
 const MAX_FORMAT_LENGTH = 255;
 /** The difference in days between the two date systems: workbooks from old Macs count from 1904 instead of 1900. */
 const DAYS_TO_1904 = 1462;
@@ -105,7 +105,10 @@ async function listSheets(parts: OfficePackage): Promise<{ name: string; part: s
   return numbered.map((part, index) => ({ name: `Sheet ${index + 1}`, part }));
 }
 
-/** Removes all but one of the rows that are not shown: parsing the XML of all of a large sheet takes many seconds. */
+/**
+ * Removes the rows that are not shown, because parsing all rows of a large sheet takes many seconds. Keeps the first of
+ * them, so that `hasMoreCells` can detect that the sheet continues.
+ */
 function dropExtraRows(xml: string): string {
   const rowEnd = /<\/([\w.-]+:|)row>/g;
   let prefix: string | undefined;
