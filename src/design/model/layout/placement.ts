@@ -62,7 +62,7 @@ export function intoView(
   parentSize: Size,
 ): readonly DesignNode[] {
   const boxes = layers.flatMap(({ style }) => {
-    // The content can give a layer any size, so it may reach into the area from outside.
+    // A size that is not in pixels counts as that of the area: the layer's content may reach into the area.
     const box = style.position === "absolute" ? constrainedBox(style, parentSize, visible) : null;
     return box ? [box] : [];
   });
