@@ -170,8 +170,8 @@ export function wrapSelection(session: DesignSession): void {
 }
 
 /**
- * Gives a plain frame a flex layout that keeps its layers in their places. Returns false if it cannot have one, or if the
- * layout would move layers out of an artboard.
+ * Gives a plain frame a flex layout that keeps its layers in their places. Returns false if it cannot have one, or if
+ * the layout would move layers out of an artboard.
  */
 export function applyFlexTo(session: DesignSession, board: string, frame: DesignNode): boolean {
   const element = canWrapInFlex(frame) && findLayerElement(board, frame.id);

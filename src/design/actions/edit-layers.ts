@@ -50,7 +50,7 @@ export function renameLayer(session: DesignSession, boardId: string, layerId: st
     if (former === undefined || former === wanted) return tree;
     const name = nameForPropertyLayer(tree, layerId, wanted);
     const renamed = updateNode(tree, layerId, (layer) => ({ ...layer, name }));
-    if (findNestedInstanceKey(tree, layerId)) return renamed; // The refresh takes it back.
+    if (findNestedInstanceKey(tree, layerId)) return renamed; // `commitBoard` rejects this and shows a hint.
     // Properties of main components refer to their layers by name.
     return pathToNode(tree, layerId)
       .slice(0, -1)

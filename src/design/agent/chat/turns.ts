@@ -259,7 +259,7 @@ async function endTurn(chat: AgentChat, { request, engine }: AgentRun, end: Turn
   const cardId = newRowId();
   if (changes.length > 0) rows = appendRow(rows, { role: "changes", changes, turn, status: "pending" }, cardId);
 
-  // The board that is selected now may have a chat of its own.
+  // Use the board that was selected at the start of the turn, because the one selected now may have a chat of its own.
   if (session) storeBoardChats(folder, run.board ? [run.board, ...boards] : boards, { ...session, auto: isAuto });
   chat.editor.set({ marked: new Set(boards) });
   agent.set({ rows, reviewed: changes.length > 0 ? turn : null, reviewIndex: 0, run: null });

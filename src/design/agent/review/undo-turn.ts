@@ -22,7 +22,7 @@ export type UndoResult =
   | { readonly ok: true; readonly snapshot: DesignSnapshot }
   | { readonly ok: false; readonly changedSince: readonly string[] };
 
-/** The turn of each board tree that differs from the turn's result only by changes that were undone one at a time. */
+/** Maps a board tree to a turn if it differs from the turn's result only because single changes have been undone. */
 const partlyUndone = new WeakMap<DesignNode, TurnSnapshots>();
 
 /** Call this after one change of a turn was undone, so that the user can still undo the whole turn. */
@@ -172,7 +172,7 @@ function undoPages(
   const pages = restored.length > 0 ? restored : emptied.slice(0, 1);
 
   // If the user has deleted a page since, its boards are restored to the first page.
-  const homeless = [...placed].flatMap((id) => {
+  const orphanedBoards = [...placed].flatMap((id) => {
     const place = placesBefore.get(id);
     return place && !pages.some((page) => page.id === place.pageId) ? [place.entry] : [];
   });
@@ -184,7 +184,7 @@ function undoPages(
       pageAfter(page.id)?.artboards ?? [],
     );
     const own = restoreOrder(ordered, placed, pageBefore(page.id)?.artboards ?? []);
-    return { ...page, artboards: index === 0 ? [...own, ...homeless] : own };
+    return { ...page, artboards: index === 0 ? [...own, ...orphanedBoards] : own };
   });
 }
 
