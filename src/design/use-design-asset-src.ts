@@ -11,7 +11,9 @@ const assetSrcCache = new Map<string, Promise<string>>();
 /** The number of times that cached assets were forgotten. Readers subscribe to it, to read theirs again. */
 export const assetRevision = createStore({ count: 0 });
 
-/** Keeps the assets of an open design current while other programs replace them. Returns the function that stops this. */
+/**
+ * Keeps the assets of an open design current while other programs replace them. Returns the function that stops this.
+ */
 export function followReplacedAssets({ bridge, folder }: DesignSession): () => void {
   function forgetAssets(files: readonly string[]): void {
     const keys = files.includes(ASSETS_DIR)
