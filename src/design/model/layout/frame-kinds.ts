@@ -20,8 +20,9 @@ export function isLayoutFrame(frame: Styled): boolean {
 }
 
 /**
- * Whether new layers join the flow of the frame. On an artboard that has only drawn layers, they stay where the user
- * puts them: its first place is often covered, and a single layer in the flow cannot be dragged away from there.
+ * Whether new layers join the flow of the frame. On an artboard that has only drawn layers, which are absolute, they
+ * stay where the user puts them. The start of the artboard's flow is often covered, and a single layer in the flow
+ * cannot be dragged away from there.
  */
 export function takesIntoFlow(frame: DesignNode, tree: DesignNode): boolean {
   const isDrawnArtboard = frame.id === tree.id && frame.children?.length && frame.children.every(isAbsolute);

@@ -8,6 +8,10 @@ import { constraintOf } from "./constraints";
 import { flowAxisOf, isAbsolute, isFlexFrame, isGridFrame, isLayoutFrame, isRowFlex } from "./frame-kinds";
 import { paddingValues } from "./padding";
 
+/**
+ * How a layer gets its width or height: "fixed" is a size of its own, "fit" is the size of its content, and "fill" is
+ * the space in its parent. The mode is not stored: `sizeModeOf` derives it from the CSS of the layer and its parent.
+ */
 export type SizeMode = "fixed" | "fit" | "fill";
 export type TextSizing = "auto-width" | "auto-height" | "fixed";
 
