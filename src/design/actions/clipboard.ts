@@ -286,7 +286,7 @@ function visibleIn(
   if (!block || !clip) return layers;
   const size = innerSizeOf(block);
   const shown = layers.map((layer) => withRoomBetweenPins(layer, size));
-  if (clipping && scrolls(clipping)) return shown; // Scrolling reveals them.
+  if (clipping && scrolls(clipping)) return shown; // The user can scroll to the layers.
   return intoView(shown, boxInFrame(clip, block), boxInFrame(frame, block), size);
 }
 
