@@ -203,11 +203,11 @@ export async function pasteClipboard(session: DesignSession, files: readonly Fil
       const layer = takesVariants(parent) ? copy : withFields(copy, { variant: undefined });
       const context = copied?.kind === "layers" ? copied.sizeContexts[number] : undefined;
       const isOnDrawnArtboard = isLayoutFrame(parent) && !takesIntoFlow(parent, tree);
-      // A frame from another program's HTML stays in the flow, because it often fills the width of the artboard.
+      // A frame from another program's HTML stays in the flow, because it often fills the width of the board.
       const isFree = isOnDrawnArtboard && copies.length === 1 && (context || layer.type !== "frame");
       const inView = isFree && !isAbsolute(layer) && placedInView(board, parent, layer, context?.givenSize);
       if (inView) return withNewLayerNames(tree, parentId, inView);
-      // Only a single layer joins the flow: several drawn layers keep their arrangement. On an artboard, a drawn layer
+      // Only a single layer joins the flow: several drawn layers keep their arrangement. On a board, a drawn layer
       // keeps its position.
       const joinsFlow = copies.length === 1 && parent !== tree && wasDrawn(layer, context?.frame, formerRoot);
       const placed = joinsFlow && isLayoutFrame(parent) ? intoFlow(layer, parent) : layer;
@@ -245,9 +245,9 @@ function pasteTarget(session: DesignSession): {
 }
 
 /**
- * Whether a copied layer was placed by X and Y, on its artboard or in a frame without a layout. In a flex frame, it
- * joins the flow, because its former position would often be outside the frame. A layer that was absolute in another
- * flex frame, such as a badge, stays so.
+ * Whether a copied layer was placed by X and Y, on its board or in a frame without a layout. In a flex frame, it joins
+ * the flow, because its former position would often be outside the frame. A layer that was absolute in another flex
+ * frame, such as a badge, stays so.
  */
 function wasDrawn(layer: DesignNode, frame: DesignNode | undefined, root: DesignNode | undefined): boolean {
   const isPlacedFreely = frame !== undefined && (!isLayoutFrame(frame) || frame.id === root?.id);
@@ -255,8 +255,8 @@ function wasDrawn(layer: DesignNode, frame: DesignNode | undefined, root: Design
 }
 
 /**
- * Gives a layer without a position one in the middle of the visible part of an artboard. Returns null if the artboard
- * is not rendered.
+ * Gives a layer without a position one in the middle of the visible part of a board. Returns null if the board is not
+ * rendered.
  */
 function placedInView(
   board: string,

@@ -160,7 +160,7 @@ export function applyFlexLayout(tree: DesignNode, frameId: string, boxes: BoxesB
 }
 
 /**
- * Whether the layers would stay inside the artboard after `applyFlexLayout`. Those of a page with a side bar would not:
+ * Whether the layers would stay inside the board after `applyFlexLayout`. Those of a page with a side bar would not:
  * they are beside and below each other, and would become one long column.
  */
 export function fitsInLine(artboard: DesignNode, boxes: BoxesById, container: Size): boolean {
@@ -176,8 +176,8 @@ export function fitsInLine(artboard: DesignNode, boxes: BoxesById, container: Si
 }
 
 /**
- * Limits the padding after the layers to that before them. An artboard is usually much larger than its first layers,
- * and its padding would leave no space in which they could be centred.
+ * Limits the padding after the layers to that before them. A board is usually much larger than its first layers, and
+ * its padding would leave no space in which they could be centred.
  */
 function withEvenPadding(layout: FlexLayout): FlexLayout {
   const [top, right, bottom, left] = layout.padding;
