@@ -11,7 +11,9 @@ const assetSrcCache = new Map<string, Promise<string>>();
 /** The number of times that cached assets were forgotten. Readers subscribe to it, to read theirs again. */
 export const assetRevision = createStore({ count: 0 });
 
-/** Keeps the assets of an open design current while other programs replace them. Returns the function that stops this. */
+/**
+ * Keeps the assets of an open design current while other programs replace them. Returns the function that stops this.
+ */
 export function followReplacedAssets({ bridge, folder }: DesignSession): () => void {
   function forgetAssets(files: readonly string[]): void {
     const keys = files.includes(ASSETS_DIR)
@@ -50,7 +52,7 @@ const RETRY_DELAYS_MS = [1, 2, 4, 8, 15, 30, 60, 120, 240].map((seconds) => seco
 /** Like `readDesignAsset`, but repeats the request for a while if the image does not exist yet. */
 export async function awaitDesignAsset(session: DesignSession, src: string): Promise<string> {
   for (const delay of RETRY_DELAYS_MS) {
-    const url = await readDesignAsset(session, src).catch(ignored("it is read again below", null));
+    const url = await readDesignAsset(session, src).catch(ignored("the request is repeated below", null));
     if (url !== null) return url;
     await new Promise((resolve) => setTimeout(resolve, delay));
   }

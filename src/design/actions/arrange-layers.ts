@@ -148,7 +148,7 @@ function stepAmongSiblings(tree: DesignNode, ids: readonly string[], direction: 
 }
 
 /**
- * Turns a single selected plain frame, or a selected artboard with drawn layers, into a flex frame; otherwise wraps the
+ * Turns a single selected plain frame, or a selected board with drawn layers, into a flex frame; otherwise wraps the
  * selected siblings in a new flex frame.
  */
 export function wrapSelection(session: DesignSession): void {
@@ -173,8 +173,8 @@ export function wrapSelection(session: DesignSession): void {
 }
 
 /**
- * Gives a plain frame a flex layout that keeps its layers in their places. Returns false if it cannot have one, or if the
- * layout would move layers out of an artboard.
+ * Gives a plain frame a flex layout that keeps its layers in their places. Returns false if it cannot have one, or if
+ * the layout would move layers out of a board.
  */
 export function applyFlexTo(session: DesignSession, board: string, frame: DesignNode): boolean {
   const element = canWrapInFlex(frame) && findLayerElement(board, frame.id);

@@ -203,11 +203,12 @@ export async function pasteClipboard(session: DesignSession, files: readonly Fil
       const layer = takesVariants(parent) ? copy : withFields(copy, { variant: undefined });
       const context = copied?.kind === "layers" ? copied.sizeContexts[number] : undefined;
       const isOnDrawnArtboard = isLayoutFrame(parent) && !takesIntoFlow(parent, tree);
-      // HTML from another program often fills the width of the artboard.
+      // A frame from another program's HTML stays in the flow, because it often fills the width of the board.
       const isFree = isOnDrawnArtboard && copies.length === 1 && (context || layer.type !== "frame");
       const inView = isFree && !isAbsolute(layer) && placedInView(board, parent, layer, context?.givenSize);
       if (inView) return withNewLayerNames(tree, parentId, inView);
-      // Several drawn layers keep their arrangement. On an artboard, a drawn layer keeps its position.
+      // Only a single layer joins the flow: several drawn layers keep their arrangement. On a board, a drawn layer
+      // keeps its position.
       const joinsFlow = copies.length === 1 && parent !== tree && wasDrawn(layer, context?.frame, formerRoot);
       const placed = joinsFlow && isLayoutFrame(parent) ? intoFlow(layer, parent) : layer;
       const sized = context ? keepCopiedSize(placed, parent, context, share) : placed;
@@ -244,7 +245,7 @@ function pasteTarget(session: DesignSession): {
 }
 
 /**
- * Whether a copied layer was placed by X and Y, on its artboard or in a frame without a layout. In a flex frame, it joins
+ * Whether a copied layer was placed by X and Y, on its board or in a frame without a layout. In a flex frame, it joins
  * the flow, because its former position would often be outside the frame. A layer that was absolute in another flex
  * frame, such as a badge, stays so.
  */
@@ -254,8 +255,8 @@ function wasDrawn(layer: DesignNode, frame: DesignNode | undefined, root: Design
 }
 
 /**
- * Gives a layer without a position one in the middle of the visible part of an artboard. Returns null if the artboard is
- * not rendered.
+ * Gives a layer without a position one in the middle of the visible part of a board. Returns null if the board is not
+ * rendered.
  */
 function placedInView(
   board: string,
@@ -285,7 +286,7 @@ function visibleIn(
   if (!block || !clip) return layers;
   const size = innerSizeOf(block);
   const shown = layers.map((layer) => withRoomBetweenPins(layer, size));
-  if (clipping && scrolls(clipping)) return shown; // Scrolling reveals them.
+  if (clipping && scrolls(clipping)) return shown; // The user can scroll to the layers.
   return intoView(shown, boxInFrame(clip, block), boxInFrame(frame, block), size);
 }
 
@@ -368,8 +369,8 @@ function layersInText(session: DesignSession, clipboardText: string): readonly D
 }
 
 /**
- * Patterns for SVG features that a vector layer does not have. It would show the drawing with black, misplaced or hidden
- * shapes, or without some of them.
+ * Patterns for SVG features that a vector layer does not have. It would show the drawing with black, misplaced or
+ * hidden shapes, or without some of them.
  */
 const PICTURE_ONLY_SVG = [
   /<(?:style|use|text|image)\b|\btransform\s*[=:]|stroke-dashoffset|(?:fill|stroke|filter|marker(?:-\w+)?)\s*[=:]["'\s]*url\(/i,
@@ -438,8 +439,9 @@ function isElementName(name: string): boolean {
 
 /**
  * Returns where to paste: inside the selected frame, or after the selected layer if that is hidden, not a frame, or one
- * of `noTargets`. If the selection is inside an instance, the place is after the instance, because layers cannot
- * be added to it. A mask is pasted after the layers that the mask before it clips: it would otherwise clip these instead.
+ * of `noTargets`. If the selection is inside an instance, the place is after the instance, because layers cannot be
+ * added to it. A mask is pasted after the layers that an earlier mask clips, because it would otherwise clip some of
+ * them itself.
  */
 function pastePlace(
   tree: DesignNode,

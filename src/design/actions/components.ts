@@ -122,7 +122,7 @@ export function renameComponentProperty(session: DesignSession, main: LayerRef, 
   commitBoards(session, (boards) => renamePropertyOfInstances(boards, main, from, text));
 }
 
-/** Removes a property of a main component. Its instances keep what it has set in them. */
+/** Removes a property of a main component. Its instances keep the property's values as overrides. */
 export function removeComponentProperty(session: DesignSession, main: LayerRef, name: string): void {
   commitBoards(session, (boards) => removePropertyOfInstances(boards, main, name));
 }
@@ -167,7 +167,7 @@ export function swapComponent(session: DesignSession, layer: LayerRef, ref: stri
     const oldMain = findMain(session, instance.instanceOf);
     const sizedOldMain = oldMain && sizedMain(oldMain, instance.instanceOf);
     const swapped = swapInstance(sizedOldMain, sizedMain(main, ref), instance, ref);
-    // Keep a name by which a property of the main component around the layer refers to it.
+    // Keep the layer's name if a property of the surrounding main component refers to the layer by this name.
     return properties.some((property) => property.layer === instance.name)
       ? { ...swapped, name: instance.name }
       : swapped;
@@ -243,14 +243,14 @@ export function insertComponent(session: DesignSession, ref: string): void {
 }
 
 /**
- * Returns a position in the middle of the visible part of the frame, next to earlier copies; null if the frame
- * has layers that follow each other.
+ * Returns a position in the middle of the visible part of the frame, next to earlier copies; null if the frame has
+ * layers in its flow.
  */
 function placeInView(board: string, frame: DesignNode, ref: string, main: DesignNode): Point | null {
   if (frame.children?.every(isAbsolute) === false) return null;
   const { id, style } = chosenVariant(main);
   const shown = findLayerElement(parseComponentRef(ref).boardId, id);
-  // The canvas has no boards of other pages.
+  // Boards of other pages are not rendered, so main components on them cannot be measured.
   return freePlaceInView(board, frame, shown ? outerSizeOf(shown) : setSizeOf(style));
 }
 

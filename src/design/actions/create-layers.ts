@@ -71,8 +71,8 @@ export function isImageFile({ name }: File): boolean {
 const DROP_CASCADE = 24;
 
 /**
- * Adds dropped image files as layers. `point` is relative to the inside of the parent's border. The layers are selected,
- * unless the user has gone on meanwhile.
+ * Adds dropped image files as layers. `point` is relative to the inside of the parent's border. The layers are
+ * selected, unless the user has moved on meanwhile.
  */
 export async function dropImages(
   session: DesignSession,
@@ -109,7 +109,7 @@ export async function dropImages(
 export async function saveImage({ bridge, folder }: DesignSession, file: File): Promise<{ name: string; src: string }> {
   if (file.size > MAX_ASSET_BYTES) throw new Error(IMAGE_SIZE_ERROR);
   const bytes = new Uint8Array(await file.arrayBuffer());
-  // An SVG that takes forever to draw would freeze the app now and at each start, which opens the last design again.
+  // An SVG that takes very long to render would freeze the app now and at each start, which reopens the last design.
   if (/\.svg$/i.test(file.name)) await checkSvg(`data:image/svg+xml;base64,${encodeBase64(bytes)}`);
   return { name: file.name, src: await bridge.saveImage(folder, file.name, bytes) };
 }

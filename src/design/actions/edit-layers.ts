@@ -50,8 +50,8 @@ export function renameLayer(session: DesignSession, boardId: string, layerId: st
     if (former === undefined || former === wanted) return tree;
     const name = nameForPropertyLayer(tree, layerId, wanted);
     const renamed = updateNode(tree, layerId, (layer) => ({ ...layer, name }));
-    if (findNestedInstanceKey(tree, layerId)) return renamed; // The refresh takes it back.
-    // Properties of main components refer to their layers by name.
+    if (findNestedInstanceKey(tree, layerId)) return renamed; // `commitBoard` rejects this and shows a hint.
+    // Update the main components around the layer too, because their properties refer to layers by name.
     return pathToNode(tree, layerId)
       .slice(0, -1)
       .reduce((next, id) => updateNode(next, id, (around) => renamePropertyLayer(around, former, name)), renamed);

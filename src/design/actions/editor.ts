@@ -10,8 +10,8 @@ export function select({ editor }: DesignSession, selection: DesignSelection | n
 }
 
 /**
- * Call this before a longer operation. The returned function tells whether the user has gone on to something else since.
- * The operation must then not select its result: the keys that the user presses would act on it.
+ * Call this before a longer operation. The returned function tells whether the user has moved on to something else
+ * since. The operation must then not select its result, because the user's next key presses would act on it.
  */
 export function trackMovingOn({ editor }: DesignSession): () => boolean {
   const start = editor.get();

@@ -1,6 +1,6 @@
 /*
- * Prepares layers and artboards that were copied in another design for pasting. They keep their pictures and their
- * tokens' values.
+ * Prepares layers and boards that were copied in another design for pasting. They keep their pictures and their tokens'
+ * values.
  */
 import { normalizeArtboard } from "@shared/design/artboard";
 import { ASSET_PATTERN, ASSETS_DIR } from "@shared/design/folder-layout";

@@ -150,8 +150,8 @@ export function deleteColorStyle({ document }: DesignSession, token: string): vo
 }
 
 /**
- * Returns the values of the tokens on a selected layer, or else on the first one. They depend on the modes of its
- * artboard and of the frames around it.
+ * Returns the values of the tokens on a selected layer, or else on the first one. They depend on the modes of its board
+ * and of the frames around it.
  */
 export function tokensOfSelection(
   session: DesignSession,

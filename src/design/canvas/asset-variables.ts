@@ -54,8 +54,8 @@ function assetVariableName(session: DesignSession, source: string): string {
 }
 
 /**
- * Sets an image's variable to a blob URL. A data URL contains the whole image, which the browser would parse again at each
- * step of a drag.
+ * Sets an image's variable to a blob URL. A data URL contains the whole image, which the browser would parse again at
+ * each step of a drag.
  */
 async function setVariable(name: string, source: string, dataUrl: string): Promise<void> {
   const picture = await fetch(dataUrl);

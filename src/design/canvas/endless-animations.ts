@@ -1,4 +1,7 @@
-/* Endless animations, such as a spinning icon. At their start, they do not move the layer. */
+/*
+ * Rewinds endless animations, such as that of a spinning icon, for measurements. At their start, they do not move the
+ * layer.
+ */
 
 /** Returns the animations that move a layer: its own, and those of the layers around it. */
 function endlessAnimations(layer: Element): Animation[] {

@@ -32,7 +32,7 @@ export default function GenerateImageDialog({ target }: { readonly target: Desig
     const stop = onTurnStart(chat, close);
     void run(async () => {
       await generateImage(chat, target, text).finally(stop);
-      // The dialog has closed by now, and the user may be describing the next image.
+      // Remove only the sent text: the dialog has closed by now, and the user may be describing the next image.
       description.change((typed) => (typed.trim() === text ? undefined : typed));
     });
   }

@@ -28,8 +28,8 @@ import { type DesignSession, selectedLayers, selectedTree } from "../model/sessi
 
 export interface Shortcut {
   /**
-   * The event's `key` in lower case. For shortcuts with Alt, which changes the character on a Mac, and for digits, which
-   * other keyboard layouts type with or without Shift, its `code` instead.
+   * The event's `key` in lower case. For shortcuts with Alt, which changes the character on a Mac, and for digits,
+   * which other keyboard layouts type with or without Shift, its `code` instead.
    */
   readonly keys: readonly string[];
   /** Whether Ctrl or Meta must be held. If not set, neither may be held. */

@@ -28,7 +28,8 @@ export function useEditorShortcuts(): void {
     };
     const recordFocus = ({ target }: FocusEvent) => {
       isFocusedByKeyboard = target instanceof Element && target.matches(":focus-visible") && !target.contains(pressed);
-      // A field with `autoFocus` gets the focus just before its menu or dialog counts as open.
+      // Check this later, because a field with `autoFocus` gets the focus just before its menu or dialog counts as
+      // open.
       queueMicrotask(() => {
         if (isFocusedByKeyboard && !hasOpenLayer() && !isPanelOpen()) pressed = null;
       });
@@ -45,7 +46,9 @@ export function useEditorShortcuts(): void {
       else event.preventDefault();
       if (runs) shortcut.run(session, event);
     }
-    /** After a click on one of several choices, the arrow keys move the selected layer instead of changing the choice. */
+    /**
+     * After a click on one of several choices, the arrow keys move the selected layer instead of changing the choice.
+     */
     function handleKeyOnClickedChoice(event: KeyboardEvent) {
       if (isFocusedByKeyboard || !document.activeElement?.matches("[role=radio], [role=tab]")) return;
       handleKeyDown(event);

@@ -43,8 +43,8 @@ function FolderSwitch({ bridge }: { readonly bridge: DesignBridge }) {
 }
 
 /**
- * Reopens the last design, unless it seems to freeze the app. If this fails, the landing page is shown without an error,
- * because the user did not ask for this folder.
+ * Reopens the last design, unless it seems to freeze the app. If this fails, the landing page is shown without an
+ * error, because the user did not ask for this folder.
  */
 async function reopenLastFolder(bridge: DesignBridge): Promise<void> {
   const last = lastOpenFolder();

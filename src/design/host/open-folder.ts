@@ -18,8 +18,8 @@ export function setOpenFolder(folder: string | null): void {
 }
 
 /**
- * The time from the first input until the design counts as harmless. A design freezes the page only when its pictures are
- * drawn, seconds after the editor shows, and a user may click before that.
+ * The time after the first input at which an open design counts as harmless. A harmful one freezes the page when its
+ * images are rendered. That is seconds after the editor appears, so the user may already have clicked.
  */
 const PROOF_MS = 10_000;
 
@@ -37,7 +37,9 @@ export function showFolder(folder: string | null): void {
   openFolderStore.set({ folder });
 }
 
-/** Whether the page has crashed repeatedly with a design, so that opening it at each start would make the app unusable. */
+/**
+ * Whether the page has crashed repeatedly with a design, so that opening it at each start would make the app unusable.
+ */
 export function hasCrashedRepeatedly(): boolean {
   return !openFolderStore.get().folder && readCrashes() >= MAX_CRASHES;
 }

@@ -12,8 +12,9 @@ import { MAX_ATTACHMENTS, type PromptImage, toPromptImage } from "../agent/chat/
 import { currentPage } from "../model/session";
 
 /*
- * The actions for a search result. Each one rejects with a message for the user. The pictures can take long to download:
- * the result goes to the page or board that was open at the start, and is selected only if the user still works there.
+ * The actions for a search result. Each one rejects with a message for the user. The pictures can take long to
+ * download: the result goes to the page or board that was open at the start, and is selected only if the user still
+ * works there.
  */
 
 const PHONE_SCREEN = { size: { width: 390, height: 844 }, what: "an iPhone app screen" };

@@ -9,7 +9,7 @@ import { type StylePatch, setStyleEntries } from "./style-patch";
 const COPY_OFFSET = { x: 16, y: 16 };
 
 interface CopyRules {
-  /** The ids that no copy gets. Those of the copies are added. */
+  /** The ids that are in use. The ids of the copies are added. */
   readonly taken: Set<string>;
   /** Returns the patch that offsets the copy of an absolute layer. */
   readonly move: (layer: DesignNode, by: Point) => StylePatch;
@@ -18,8 +18,9 @@ interface CopyRules {
 }
 
 /**
- * Inserts a copy after each layer, and returns the ids of the copies in the given order. The copy of a mask, and those
- * after it, follow the layers that the mask clips: the copy would otherwise clip these instead.
+ * Inserts a copy after each layer, and returns the ids of the copies in the given order. The copy of a mask is inserted
+ * after all layers that the mask clips, and so are the copies that follow it. The copied mask would otherwise clip
+ * these layers itself.
  */
 export function duplicateNodes(
   tree: DesignNode,

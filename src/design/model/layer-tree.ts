@@ -185,7 +185,7 @@ interface Place {
 
 /**
  * The position of each layer by id, cached per tree. An edit that keeps the structure reuses the positions for the new
- * tree, so that the cost of each frame of a drag depends on the layer's depth and not on the board's size.
+ * tree. The cost of each frame of a drag therefore depends on the layer's depth and not on the board's size.
  */
 const placesByTree = new WeakMap<DesignNode, ReadonlyMap<string, Place>>();
 

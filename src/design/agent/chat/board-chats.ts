@@ -41,7 +41,7 @@ async function showBoardChat(chat: AgentChat, board: string): Promise<void> {
   if (isSameChat(wanted, session) && rows.size > 0) return;
   const reading = bridge.history({ folder, engine: wanted.engine, sessionId: wanted.id });
   const turns = await reading.catch(
-    ignored("the conversation on show stays, and selecting the board reads it again", []),
+    ignored("the current conversation stays, and selecting the board again repeats the request", []),
   );
   const now = agent.get();
   const isCurrent = editor.get().selection?.board === board && now.rows === rows;
@@ -69,7 +69,7 @@ export async function showTurnsOfCode({ agent, bridge, folder }: AgentChat): Pro
   const prompt = shown[lastOwn];
   if (prompt?.role !== "user") return;
   const reading = bridge.history({ folder, engine: session.engine, sessionId: session.id });
-  const turns = await reading.catch(ignored("the conversation on show stays", []));
+  const turns = await reading.catch(ignored("the current conversation stays", []));
   const known = turns.findLastIndex(({ role, text }) => role === "user" && text === prompt.text);
   const next = turns.findIndex(({ role }, index) => role === "user" && index > known);
   if (known < 0 || next < 0 || agent.get().rows !== rows) return;

@@ -64,7 +64,7 @@ export interface RecreateOptions {
   readonly from?: string;
   /** The page for the boards; by default the current one. */
   readonly pageId?: string | undefined;
-  /** Whether the user has gone on to something else, so that the selection and the view stay as they are. */
+  /** Whether the user has moved on to something else, so that the selection and the view stay as they are. */
   readonly isInBackground?: boolean;
 }
 
@@ -116,7 +116,7 @@ export async function recreateFromImages(
   ].join("\n");
   const chip = boards.length > 1 ? `${boards.length} artboards` : (first?.name ?? name);
   const sending = sendPrompt(chat, { text, images, chip, before: snapshot });
-  // By the next frame, the conversation is open and covers more of the canvas.
+  // Wait for the next frame, in which the open conversation covers more of the canvas.
   if (!isInBackground) requestAnimationFrame(() => fitBoxes(chat, boards));
   const failure = await sending;
   if (failure) {

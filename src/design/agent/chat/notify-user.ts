@@ -73,7 +73,7 @@ function designNameOf(folder: string): string {
 }
 
 const MIN_SENTENCE = 20;
-/** The patterns below would take minutes for a long hostile text. */
+/** The maximum length of the text that is searched. The patterns below would take minutes for a long hostile text. */
 const MAX_READ = 10_000;
 
 /** Returns the first sentence of a Markdown text, without markup. */

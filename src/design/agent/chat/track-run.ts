@@ -37,8 +37,8 @@ export function trackRuns(chat: AgentChat): void {
 }
 
 /**
- * The boards that the agent has saved as invalid files, as it had read them and as they were before that save. They
- * outlast the turn, because "Fix it" starts another one.
+ * The boards whose files the agent has made invalid. `read` is the board as the agent had read it, and `own` is the
+ * board before the invalid save. The map outlives the turn, because "Fix it" starts another one.
  */
 type BrokenBoards = Map<string, readonly [read: DesignNode | null | undefined, own: DesignNode]>;
 
@@ -94,7 +94,10 @@ function trackRun(chat: AgentChat, { before, request }: AgentRun, brokenBoards: 
     if (change) agent.set({ pointer: { board: change.board, node: change.node } });
   }
 
-  /** Brings back the user's edits of a file that the agent has read before them, and saved as a whole after them. */
+  /**
+   * Restores the user's edits that the agent has overwritten: it read a file before these edits, and saved the whole
+   * file after them.
+   */
   function restoreUnreadEdits({ artboards, manifest, tokens }: DesignSnapshot): void {
     const own = latest;
     const merged = manifest === own.manifest ? manifest : withUnreadBoards(manifest, agentManifest, own.manifest);
@@ -159,7 +162,7 @@ function trackRun(chat: AgentChat, { before, request }: AgentRun, brokenBoards: 
  */
 function withUnreadEdits(saved: DesignNode, before: DesignNode, own: DesignNode): DesignNode {
   const [idsBefore, ownIds] = [collectIds(before), collectIds(own)];
-  // If the agent has saved a layer that the user had added, it had read that layer.
+  // Keep the agent's version of a layer that the user has added: the agent has saved the layer, so it had read it.
   const readLayers = descendantsOf(saved).filter(({ id }) => ownIds.has(id) && !idsBefore.has(id));
   return readLayers.reduce(
     (merged, layer) => updateNode(merged, layer.id, ({ children }) => withFields(layer, { children })),

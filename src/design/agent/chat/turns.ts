@@ -149,8 +149,8 @@ export async function sendPrompt(chat: AgentChat, prompt: Prompt): Promise<strin
  */
 export async function resumeTurn(chat: AgentChat): Promise<void> {
   const { agent, bridge, document, folder } = chat;
-  const asked = "the shell refuses a second turn, and is then asked again";
-  const turn = await bridge.lastTurn?.(folder).catch(ignored(asked));
+  const reason = "if a turn is still running, the shell rejects the next prompt, and this is called again";
+  const turn = await bridge.lastTurn?.(folder).catch(ignored(reason));
   const before = document.get().snapshot;
   const { rows, run } = agent.get();
   if (!turn || !before || run) return;
@@ -233,7 +233,7 @@ async function endTurn(chat: AgentChat, { request, engine }: AgentRun, end: Turn
   const { runId, sessionId, error } = end;
   notifyTurnEnded(chat, agent.get().reply?.text ?? "", error);
   if (sessionId) continueChat(chat, { engine, id: sessionId });
-  bridge.turnSeen?.(runId).catch(ignored("the next page shows the end again"));
+  bridge.turnSeen?.(runId).catch(ignored("after a reload, the end of the turn is shown again"));
   updateRun(chat, (run) => ({ ...run, isEnding: true }));
   agent.set(markRowsFinished(getConversation(chat)));
 
@@ -259,7 +259,7 @@ async function endTurn(chat: AgentChat, { request, engine }: AgentRun, end: Turn
   const cardId = newRowId();
   if (changes.length > 0) rows = appendRow(rows, { role: "changes", changes, turn, status: "pending" }, cardId);
 
-  // The board that is selected now may have a chat of its own.
+  // Use the board that was selected at the start of the turn, because the one selected now may have a chat of its own.
   if (session) storeBoardChats(folder, run.board ? [run.board, ...boards] : boards, { ...session, auto: isAuto });
   chat.editor.set({ marked: new Set(boards) });
   agent.set({ rows, reviewed: changes.length > 0 ? turn : null, reviewIndex: 0, run: null });

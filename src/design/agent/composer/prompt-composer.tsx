@@ -248,7 +248,7 @@ function Toolbar({ isOpen, field, onAttach }: PromptFieldProps & { readonly isOp
           className="ms-1 rounded-md"
           onClick={onFirstClick(() => {
             void sendDraft(chat);
-            field.current?.focus(); // the Stop button replaces this one, and a space would press it
+            field.current?.focus(); // The Stop button replaces this one, and typing a space would press it.
           })}
         />
       )}

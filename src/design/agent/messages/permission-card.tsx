@@ -147,8 +147,8 @@ function answerText({ status, answer }: PermissionRow, allowed: string): string 
 }
 
 /**
- * Shows the user's decision at once, and removes it again if it could not be delivered to the agent. Resolves to whether
- * it was delivered.
+ * Shows the user's decision at once, and removes it again if it could not be delivered to the agent. Resolves to
+ * whether it was delivered.
  */
 async function sendResponse(
   { agent, bridge }: AgentChat,

@@ -10,7 +10,7 @@ import { extractImageRefs, stepsSummary } from "./texts";
 
 /** The agent's steps and text in one turn. */
 export function Reply({ row: { text: markdown, steps, live } }: { readonly row: ReplyRow }) {
-  // While the reply grows, the link to an image may be incomplete.
+  // Images are shown only after the turn, because the link to an image may be incomplete while the reply grows.
   const { text, refs } = extractImageRefs(markdown);
   return (
     // Screen readers must not announce each word. When the turn has ended, another element replaces this one, and is

@@ -49,7 +49,7 @@ export function ReviewBar() {
         <Button
           variant="plain"
           title="Put this one back as it was before the reply"
-          onClick={onFirstClick(() => undoChange(chat, change))} // the next change takes its place
+          onClick={onFirstClick(() => undoChange(chat, change))} // A second click would undo the next change.
         >
           Undo this
         </Button>

@@ -98,8 +98,8 @@ const indexOf = memoizeByIdentity((tree: DesignNode): LayerIndex => {
 });
 
 /**
- * Returns a layer without what it copies from a main component. Changes of that are not listed: undoing one in an
- * instance would turn the old value into an override.
+ * Returns a layer without the parts that it copies from its main component. Changes of these parts are not listed,
+ * because undoing one would turn the old value into an override of the instance.
  */
 export function withoutMainParts(layer: DesignNode): DesignNode {
   if (!layer.instanceOf) return layer;

@@ -22,7 +22,7 @@ export type UndoResult =
   | { readonly ok: true; readonly snapshot: DesignSnapshot }
   | { readonly ok: false; readonly changedSince: readonly string[] };
 
-/** The turn of each board tree that differs from the turn's result only by changes that were undone one at a time. */
+/** Maps a board tree to a turn if it differs from the turn's result only because single changes have been undone. */
 const partlyUndone = new WeakMap<DesignNode, TurnSnapshots>();
 
 /** Call this after one change of a turn was undone, so that the user can still undo the whole turn. */
@@ -37,7 +37,7 @@ export function rememberUndoneChange(turn: TurnSnapshots, previous: DesignSnapsh
 /** Undoes the changes of a turn and keeps every later edit. Without later edits, the result equals `before`. */
 export function undoAgentTurn(current: DesignSnapshot, turn: TurnSnapshots): UndoResult {
   const { before, after } = turn;
-  const { redrawn, placed, pages } = changedParts(turn);
+  const { changedTrees, placed, pages } = changedParts(turn);
 
   /** Whether a part that the turn changed has been changed again since, to a new value. */
   const hasConflict = <Part>(read: (snapshot: DesignSnapshot) => Part, isSame: (one: Part, other: Part) => boolean) =>
@@ -45,7 +45,7 @@ export function undoAgentTurn(current: DesignSnapshot, turn: TurnSnapshots): Und
   const boardName = (id: string) => boardNameIn([current, after, before], id);
   const isPartlyUndone = (tree: DesignNode | null | undefined) => tree && partlyUndone.get(tree) === turn;
   const changedSince = [
-    ...redrawn
+    ...changedTrees
       .filter((id) => !isPartlyUndone(current.artboards.get(id)))
       .filter((id) => hasConflict(({ artboards }) => artboards.get(id), isSameTree))
       .map(boardName),
@@ -69,7 +69,7 @@ function changedParts({ before, after }: TurnSnapshots) {
   const placesAfter = placementsOf(after.manifest);
   const pageIds = new Set([...before.manifest.pages, ...after.manifest.pages].map(({ id }) => id));
   return {
-    redrawn: ids.filter((id) => !isSameTree(before.artboards.get(id), after.artboards.get(id))),
+    changedTrees: ids.filter((id) => !isSameTree(before.artboards.get(id), after.artboards.get(id))),
     placed: ids.filter((id) => !isSamePlacement(placesBefore.get(id), placesAfter.get(id))),
     pages: [...pageIds].filter((id) => !isSamePageRecord(pageIn(before, id), pageIn(after, id))),
   };
@@ -78,10 +78,10 @@ function changedParts({ before, after }: TurnSnapshots) {
 /** Restores every part that the turn changed, even if it was changed again later. */
 function withoutTurn(current: DesignSnapshot, turn: TurnSnapshots): DesignSnapshot {
   const { before, after } = turn;
-  const { redrawn, placed, pages } = changedParts(turn);
+  const { changedTrees, placed, pages } = changedParts(turn);
   const artboards = new Map(current.artboards);
   const errors = new Map(current.errors);
-  for (const id of redrawn) {
+  for (const id of changedTrees) {
     setOrDelete(artboards, id, before.artboards.get(id));
     setOrDelete(errors, id, before.errors.get(id));
   }
@@ -172,7 +172,7 @@ function undoPages(
   const pages = restored.length > 0 ? restored : emptied.slice(0, 1);
 
   // If the user has deleted a page since, its boards are restored to the first page.
-  const homeless = [...placed].flatMap((id) => {
+  const orphanedBoards = [...placed].flatMap((id) => {
     const place = placesBefore.get(id);
     return place && !pages.some((page) => page.id === place.pageId) ? [place.entry] : [];
   });
@@ -184,7 +184,7 @@ function undoPages(
       pageAfter(page.id)?.artboards ?? [],
     );
     const own = restoreOrder(ordered, placed, pageBefore(page.id)?.artboards ?? []);
-    return { ...page, artboards: index === 0 ? [...own, ...homeless] : own };
+    return { ...page, artboards: index === 0 ? [...own, ...orphanedBoards] : own };
   });
 }
 

@@ -9,7 +9,8 @@ interface ArtboardPictureProps {
 }
 
 /**
- * No containment or clipping is used: with hundreds of boards, either makes each frame of a pan several times slower.
+ * Do not add CSS containment or clipping: with hundreds of boards, either makes each frame of a pan several times
+ * slower.
  */
 const STYLE: CSSProperties = { position: "absolute", inset: 0, background: "#ffffff", cursor: "inherit" };
 const IMAGE_STYLE: CSSProperties = { display: "block", width: "100%", height: "100%" };

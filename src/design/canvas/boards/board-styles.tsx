@@ -26,8 +26,8 @@ export function BoardStyleSheets({ tokens }: { readonly tokens: string }) {
 }
 
 /**
- * Returns CSS that isolates boards from the app's styles. It resets all inherited properties and variables, and what
- * only the app's own element reset sets.
+ * Returns CSS that isolates boards from the app's styles. It resets all inherited properties and variables. It also
+ * reverts the parts of the app's element reset that the boards' own reset does not replace.
  */
 function isolationCss(): string {
   const appVariables = [...document.documentElement.computedStyleMap().keys()].filter(

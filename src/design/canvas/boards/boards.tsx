@@ -7,7 +7,7 @@ import { useSessionValue } from "../../session-context";
 import type { Canvas } from "../canvas-state";
 import { boxStyle } from "../overlays/overlay-props";
 import { wantsSnapshots } from "../snapshots/board-snapshots";
-import { useBoardSnapshots } from "../snapshots/use-board-pictures";
+import { useBoardPictures } from "../snapshots/use-board-pictures";
 import { Board } from "./board";
 import { BoardLabel } from "./board-label";
 import { useFilledBoards, useVisibleBoards } from "./use-visible-boards";
@@ -22,7 +22,7 @@ const MAX_LIVE_SHARE = 0.25;
 
 export function Boards({ canvas }: { canvas: Canvas }) {
   const boards = useVisibleBoards(canvas);
-  const pictures = useBoardSnapshots(canvas, boards);
+  const pictures = useBoardPictures(canvas, boards);
   const liveBoards = useMemo(() => boards.filter(({ id }) => !pictures[id]?.replacesLayers), [boards, pictures]);
   const isFilled = useFilledBoards(canvas, liveBoards);
   const background = useSessionValue((session) => currentPage(session)?.background);

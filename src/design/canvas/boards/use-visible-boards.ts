@@ -41,7 +41,8 @@ export function useIsBoardSkipped(canvas: Canvas, board: DesignArtboard): boolea
 
 /**
  * Returns a function that tells whether a board may mount its layers. In each frame, this becomes true for a few more
- * boards, starting with those nearest to the centre, so that zooming out over hundreds of boards never blocks the page.
+ * boards, starting with those nearest to the centre. Zooming out over hundreds of boards therefore never blocks the
+ * page.
  */
 export function useFilledBoards(canvas: Canvas, boards: readonly DesignArtboard[]): (id: string) => boolean {
   const [filled, setFilled] = useState<ReadonlySet<string>>(new Set());

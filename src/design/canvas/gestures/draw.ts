@@ -43,7 +43,7 @@ function drawBoard(canvas: Canvas, tool: Tool, box: Box): void {
 
 /**
  * Creates the drawn layer. `release` is null for a click, which inserts the layer into the flow of a flex or grid
- * frame, except on an artboard with drawn layers. After a drag, the layer always has an absolute position.
+ * frame, except on a board with drawn layers. After a drag, the layer always has an absolute position.
  */
 function drawLayer(canvas: Canvas, tool: Tool, target: CanvasTarget, start: Point, release: Pointer | null) {
   const { board, leaf } = target;

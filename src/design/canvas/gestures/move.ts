@@ -15,7 +15,7 @@ import { type Gesture, NO_DRAG, type Press } from "./gesture";
 import { createLayerMover } from "./layer-mover";
 import { startReorder } from "./reorder";
 
-/** A board hides what lies outside it, so a layer that is dropped on another board is no longer visible. */
+/** Shown when a layer is dropped on another board. It is then invisible, because a board hides what lies outside it. */
 const OTHER_BOARD_HINT = "This is still on its own artboard. To move it to another one, cut and paste it";
 
 /** Moves layers freely, or changes the order of a single layer in a flex or grid frame. */

@@ -22,8 +22,8 @@ export function selectDeeper(canvas: Canvas, event: MouseEvent): void {
 }
 
 /**
- * Handles a secondary click: selects the layer or board under the pointer and opens the context menu. The Menu key opens
- * it for the selection.
+ * Handles a secondary click: selects the layer or board under the pointer and opens the context menu. The Menu key
+ * opens it for the selection.
  */
 export function openMenuAt(canvas: Canvas, event: MouseEvent): void {
   event.preventDefault();

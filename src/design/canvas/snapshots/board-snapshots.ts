@@ -33,7 +33,7 @@ interface Snapshot {
 interface SnapshotState {
   /** Whether the pictures on disk have been loaded. */
   readonly isReady: boolean;
-  /** By board id. */
+  /** The rendered pictures, by board id. */
   readonly snapshots: ReadonlyMap<string, Snapshot>;
 }
 

@@ -18,7 +18,7 @@ export interface BoardPicture {
 }
 
 /** Returns the pictures that are shown instead of boards, by board id. */
-export function useBoardSnapshots(
+export function useBoardPictures(
   canvas: Canvas,
   boards: readonly DesignArtboard[],
 ): Readonly<Record<string, BoardPicture>> {

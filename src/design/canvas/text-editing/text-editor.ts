@@ -56,7 +56,8 @@ const HIGHLIGHT = "design-words";
 
 /**
  * The caret of a text whose element was removed while it was edited, for example because an agent has moved the layer.
- * Editing continues in the new element. If all of its text was selected, the next key press would replace it.
+ * Editing continues in the new element with the same caret. A new editor would otherwise select the whole text, and the
+ * next key press would replace it.
  */
 const interrupted = new WeakMap<DesignSession, LayerRef & { readonly caret: CharRange | null }>();
 
@@ -160,7 +161,7 @@ export function openTextEditor(
     else discardTypedText(session);
   }
 
-  /** Nothing scrolls on the canvas, so the browser cannot bring what is typed outside the view into it. */
+  /** Moves the view to the caret. The browser cannot do this, because the canvas has no scroll position. */
   function showCaret(): void {
     const caret = caretBox(element);
     if (caret) panIntoView(session, caret);

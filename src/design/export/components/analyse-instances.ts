@@ -63,8 +63,8 @@ export function analyseInstances(roots: readonly DesignNode[], options: Componen
   }
 
   /**
-   * Whether the layer gives tokens other values, as a frame with its own mode does. Native components contain the values
-   * of the main component's tokens, so instances in such a frame are written as layers.
+   * Whether the layer gives tokens other values, as a frame with its own mode does. Native components contain the
+   * values of the main component's tokens, so instances in such a frame are written as layers.
    */
   const changesNativeValues = ({ style }: DesignNode) =>
     nativeKind !== undefined && Object.keys(style).some((property) => property.startsWith("--"));

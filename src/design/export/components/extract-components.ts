@@ -1,6 +1,6 @@
 /*
- * Writes instances as calls of components, and collects the definitions of these components. For example, a React export
- * of two buttons, of which one has another label, contains:
+ * Writes instances as calls of components, and collects the definitions of these components. For example, a React
+ * export of two buttons, of which one has another label, contains:
  *
  *   <Button />
  *   <Button label="Pay" />

@@ -151,8 +151,8 @@ function jsxAttribute(name: string, value: string | number): string {
 }
 
 /**
- * Writes a text as JSX. Text with quotes or a leading `//` becomes a string literal: it would be valid as it is, but the
- * lint rules of a new Next.js project reject it.
+ * Writes a text as JSX. Text with quotes or a leading `//` becomes a string literal: it would be valid as it is, but
+ * the lint rules of a new Next.js project reject it.
  */
 function jsxText(text: string): string {
   if (!/[{}<>&"'\r\n\u2028\u2029]|^\s|^\/[/*]|\s$/.test(text)) return text;

@@ -177,7 +177,7 @@ function copyElement(element: Element, style: CSSStyleDeclaration, { width, heig
   for (const [property, value] of Object.entries(readLook(style, COPIED_PROPERTIES))) {
     copy.style.setProperty(property, withAssetSources(value));
   }
-  // The SVG group around the copy has the layer's place and opacity.
+  // The SVG group around the copy already applies the position and the opacity.
   for (const property of [...PLACEMENT, "opacity"]) copy.style.removeProperty(property);
   Object.assign(copy.style, { width: `${width}px`, height: `${height}px`, margin: "0", boxSizing: "border-box" });
   return new XMLSerializer().serializeToString(copy);

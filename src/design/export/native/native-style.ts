@@ -64,7 +64,9 @@ export function resolveLayer(layer: CodeLayer, tokens: TokenValues): { layer: Co
   };
 }
 
-/** Gives a text that is filled with a gradient the first colour of that gradient, because its own colour is transparent. */
+/**
+ * Gives a text that is filled with a gradient the first colour of that gradient, because its own colour is transparent.
+ */
 function withSolidText(style: DesignStyle): DesignStyle {
   const clip = style["background-clip"] ?? style["-webkit-background-clip"];
   const gradient = clip === "text" ? parseGradient(style["background-image"] ?? style.background ?? "") : null;
@@ -77,8 +79,8 @@ export function isTextColor(paint: string | undefined): boolean {
 }
 
 /**
- * Returns the layer with each `currentColor` replaced by the inherited text colour. If no layer of the function sets one,
- * it is replaced by `contentColor`, the code for the colour at the place where the function is called.
+ * Returns the layer with each `currentColor` replaced by the inherited text colour. If no layer of the function sets
+ * one, it is replaced by `contentColor`, the code for the colour at the place where the function is called.
  */
 export function withTextColor(layer: CodeLayer, textStyle: DesignStyle, contentColor: string): CodeLayer {
   const { color = parameterValue(contentColor) } = textStyle;

@@ -90,7 +90,7 @@ export default function CopyAsCodeDialog({ boardId }: { readonly boardId: string
           ))}
         </div>
         <section
-          // biome-ignore lint/a11y/noNoninteractiveTabindex: the keyboard scrolls it
+          // biome-ignore lint/a11y/noNoninteractiveTabindex: a scrollable region must be reachable by keyboard
           tabIndex={0}
           aria-label="Code"
           className="min-w-0 flex-1 select-text overflow-auto bg-inset p-4 text-sm -outline-offset-2"

@@ -28,7 +28,7 @@ export function storePictureSettings(settings: PictureSettings): void {
 
 /** The lengths of a recording that the shell supports, in seconds. */
 export const VIDEO_SECONDS = ["3", "5", "10"] as const;
-export const clampVideoLength = createStoredChoice<(typeof VIDEO_SECONDS)[number]>("orvane.design.video.v1", [
+export const rememberedVideoLength = createStoredChoice<(typeof VIDEO_SECONDS)[number]>("orvane.design.video.v1", [
   "5",
   "3",
   "10",

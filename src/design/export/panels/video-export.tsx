@@ -6,14 +6,14 @@ import { Button, SegmentedControl } from "@/ui";
 import { cancelRecording, exportVideo, recording } from "../../actions/export-files";
 import { Note } from "../../panels/properties/section";
 import { useDesignSession } from "../../session-context";
-import { clampVideoLength, VIDEO_SECONDS } from "./export-settings";
+import { rememberedVideoLength, VIDEO_SECONDS } from "./export-settings";
 
 const LENGTHS = VIDEO_SECONDS.map((value) => ({ value, label: `${value} s` }));
 
 /** The controls to record a board with its animations. */
 export function VideoExportPanel({ board }: { readonly board: DesignArtboard }) {
   const session = useDesignSession();
-  const length = useStoredChoice(clampVideoLength);
+  const length = useStoredChoice(rememberedVideoLength);
   const { progress } = useSyncExternalStore(recording.subscribe, recording.get);
   const isRecording = progress !== null;
   return (
@@ -28,7 +28,7 @@ export function VideoExportPanel({ board }: { readonly board: DesignArtboard }) 
           variant="dense"
           options={LENGTHS}
           value={length}
-          onChange={clampVideoLength.set}
+          onChange={rememberedVideoLength.set}
         />
       </fieldset>
       <div className="flex gap-2">

@@ -143,7 +143,9 @@ export function bordersSvg(look: Look, border: RoundedBox, definitions: SvgDefin
   });
 }
 
-/** Writes each side as a polygon that meets its neighbours where CSS changes the colour, clipped to the rounded ring. */
+/**
+ * Writes each side as a polygon that meets its neighbours where CSS changes the colour, clipped to the rounded ring.
+ */
 function roundedSidesSvg(look: Look, border: RoundedBox, definitions: SvgDefinitions): readonly string[] {
   const [top, right, bottom, left] = borderWidths(look);
   const { x, y, width, height } = border;
@@ -209,7 +211,7 @@ function filterOf(css: string, box: Box, definitions: SvgDefinitions): string | 
       svgElement("filter", { id, ...region }, svgElement("feGaussianBlur", { stdDeviation: svgNumber(blur) })),
     );
   }
-  // Unlike those of `text-shadow` and `box-shadow`, this blur is the standard deviation, not twice as much.
+  // The blur of drop-shadow() is the standard deviation. The blur of `text-shadow` and `box-shadow` is twice as much.
   const shadow = css.startsWith("drop-shadow(") ? css.slice("drop-shadow(".length, -1) : undefined;
   return dropShadow(shadow, definitions, region, 1);
 }

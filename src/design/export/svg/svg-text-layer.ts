@@ -32,7 +32,7 @@ export function textSvg(
   if (cleaned.length === 0) return undefined;
   const hasHighlight = highlights.some(({ color }) => parseSvgColor(color));
   const isRtl = look.direction === "rtl";
-  // Programs differ in where right-to-left text starts, but agree on its middle.
+  // Programs that display SVG differ in where right-to-left text starts, but agree on its middle.
   const anchor = isRtl ? "middle" : anchorOf(look["text-align"]);
   const attributes: SvgAttributes = {
     "xml:space": "preserve",

@@ -1,12 +1,12 @@
 /*
- * Converts edits of layers inside an instance to props and overrides of the instance. The next refresh rebuilds the
- * instance from these. For example, a main component has the label "Buy", and the user types "Pay" in an instance:
+ * Converts edits of layers inside an instance to props and overrides of the instance. `refreshInstances` then rebuilds
+ * the instance from these. For example, a main component has the label "Buy", and the user types "Pay" in an instance:
  * - If the main component has a text property for the label, the instance's prop is set to "Pay".
  * - Otherwise, the label gets the override { text: "Pay" }.
  * - If the user types "Buy" again, the override is removed.
  *
- * A changed value is only an edit if the refresh would not produce the same value. It would, for example, after a text
- * style was renamed in both the main component and its instances.
+ * A changed value is only an edit if rebuilding the instance would not produce the same value. It would, for example,
+ * after a text style was renamed in both the main component and its instances.
  */
 import { normalizeProps } from "@shared/design/component-fields";
 import type { DesignNode, DesignOverride, DesignProps } from "@shared/design/types";
@@ -64,7 +64,7 @@ interface LayerEdit {
   readonly key: string;
   readonly before: DesignNode;
   readonly after: DesignNode;
-  /** The layer as a refresh would build it from the overrides recorded so far. */
+  /** The layer as `refreshInstances` would build it from the overrides recorded so far. */
   readonly expected: DesignNode | undefined;
   /** The layer as it would be without the override of the instance that is being captured. */
   readonly source: DesignNode | undefined;
@@ -91,8 +91,9 @@ function instanceEditsToOverrides(
   const expectedTree = resolved && { ...resolved, id: "" };
 
   /**
-   * Returns the layer in the main component. Inside a nested instance that has got other props here, it is the layer as
-   * these would build it: without its override, a layer would not go back to the value in the main component.
+   * Returns the layer as it would be without its override. Usually, this is the layer in the main component. Inside a
+   * nested instance that has another component or other props than in the main component, it is the layer that these
+   * produce.
    */
   function findSource(id: string, key: string): DesignNode | undefined {
     const source = variant && findNode(variant, key);
@@ -124,7 +125,8 @@ function instanceEditsToOverrides(
     const expected = expectedTree && findNode(expectedTree, key);
     const edit = { main, key, before, after, expected, source: findSource(after.id, key) };
     if (isRetargeted(edit)) return recordRetargeted(instance, edit, lookup);
-    // An instance stores no paths. If it stored the size that fits the new paths, that would distort the old ones.
+    // Ignore the change if the paths are different: an instance stores no paths, and the new size would distort the old
+    // ones.
     if (!isDeepEqual(before.paths, after.paths)) return instance;
     return children.reduce(recordEdits, recordStyles(recordContent(instance, edit), edit, TRACKED_OVERRIDE_STYLES));
   }
@@ -145,8 +147,8 @@ function isEdited({ before, after, expected }: LayerEdit, read: (layer: DesignNo
 }
 
 /**
- * Stores edits of instances inside detached layers as overrides of these instances. Rebuilds an instance that was given
- * another component or variant, because a refresh leaves detached layers unchanged.
+ * Stores edits of instances inside detached layers as overrides of these instances. An instance that was given another
+ * component or variant is rebuilt here, because `refreshInstances` does not change detached layers.
  */
 function withNestedEdits(before: DesignNode, layer: DesignNode, lookup: MainLookup): DesignNode {
   if (!layer.instanceOf) return mapChildren(layer, (child) => withNestedEdits(before, child, lookup));
@@ -222,9 +224,10 @@ function propsToKeep({ instanceOf, props }: DesignNode, source: DesignNode | und
 }
 
 /**
- * Transfers the overrides of layers inside a nested instance to the corresponding layers of the variant of `main` that it
- * shows now. The others are dropped if it has got a component of another board, whose layers may have the same ids;
- * otherwise they apply again when it goes back.
+ * Transfers the overrides of layers inside a nested instance to the variant of `main` that the instance shows now. If
+ * an override has no corresponding layer there, it usually keeps its key, and applies again when the instance shows its
+ * former variant or component. It is dropped if the new component is on another board, where other layers may have the
+ * same ids.
  */
 function transferOverrides(
   instance: DesignNode,
@@ -309,7 +312,8 @@ function valuesFromProps(instance: DesignNode, { main, key, source, before }: La
 }
 
 function propertyOf(instance: DesignNode, { main, key, source, before }: LayerEdit, wanted: PropertyType) {
-  // A layer without a source is inside a component that was swapped in. The property could swap that one instead.
+  // Without a source, the layer is inside a component that was swapped in. A property that is found by the layer's name
+  // could control the swapped instance instead.
   if (!main || (wanted === "instance" && !source)) return undefined;
   const edited = { id: key, name: (source ?? before).name };
   const property = main.properties?.findLast((known) => known.type === wanted && controlsLayer(main, known, edited));

@@ -99,13 +99,14 @@ export function dependencyRefs(refs: Iterable<string>, mains: Pick<Mains, "get">
   return reached;
 }
 
-/** Returns the boards with those first whose main components the others use. */
+/** Sorts boards so that each one comes after those whose main components it uses. */
 export function inOrderOfUse(artboards: BoardTrees, boardIds: ReadonlySet<string>): string[] {
   return withUsedBoards(artboards, boardIds).filter((id) => boardIds.has(id));
 }
 
 /**
- * Returns the boards and, at any depth, those whose main components they use. Each board comes after those that it uses.
+ * Returns the boards and, at any depth, those whose main components they use. Each board comes after those that it
+ * uses.
  */
 export function withUsedBoards(artboards: BoardTrees, boardIds: Iterable<string>): string[] {
   const reached = new Set<string>();

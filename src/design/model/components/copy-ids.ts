@@ -27,8 +27,8 @@ export function keyOfCopy(instanceId: string, id: string, knownKeys: () => Itera
 }
 
 /**
- * Returns the outermost instance whose id begins the id of one of its layers. The longest id counts, because the ids of
- * the layers in "icon-2" begin with "icon-" too.
+ * Finds the instance to which a layer's id belongs: the id begins with that of the instance. If several instances
+ * match, the one with the longest id is returned. For example, the ids of layers in "icon-2" also begin with "icon-".
  */
 export function findInstanceByLayerId(layers: readonly DesignNode[], id: string): DesignNode | undefined {
   const outermost = (layer: DesignNode): DesignNode[] =>

@@ -9,9 +9,10 @@ import { ownLayers } from "./property-layers";
 import { variantsOf } from "./variants";
 
 /**
- * Returns the override key in the variant `to` for a layer of any variant: the same key if `to` has no such layer, and
- * undefined if no variant has it. Layers that have a counterpart in the first variant are matched through it. Direct
- * matches of any two variants can contradict each other, and the texts of two layers would end in the same one.
+ * Returns the override key in the variant `to` for the layer that has this key in another variant. If `to` has no such
+ * layer, the key stays the same. If no variant has the layer, the result is undefined. Layers are matched through the
+ * first variant if possible. Direct matches between any two variants can contradict each other, and two texts would
+ * then be transferred to the same layer.
  */
 export function keyInVariant(main: DesignNode, key: string, to: DesignNode): string | undefined {
   const variants = variantsOf(main);
@@ -30,8 +31,8 @@ export function counterpartKey(from: DesignNode, key: string, to: DesignNode): s
 }
 
 /**
- * Returns the override key in `to` for a layer inside a swapped nested instance. Only that instance has a counterpart in
- * `to`, not the layer itself.
+ * Returns the override key in `to` for a layer inside a swapped nested instance. Only that instance has a counterpart
+ * in `to`, not the layer itself.
  */
 export function swappedCounterpart(from: DesignNode, key: string, to: DesignNode): string | undefined {
   const swapped = findSwappedLayer(from, key);
@@ -50,8 +51,8 @@ export function findSwappedLayer(variant: DesignNode, key: string) {
 }
 
 /**
- * Returns the layer of `to` that corresponds to the layer `id` of `from`, which has the same name. `pairNamesakes` says
- * which one it is if there are several.
+ * Returns the layer of `to` that corresponds to the layer `id` of `from`. Both have the same name. If several layers
+ * have it, `pairNamesakes` decides.
  */
 export function findCounterpart(from: DesignNode, id: string, to: DesignNode): DesignNode | undefined {
   const path = nodesOnPath(from, id);
@@ -81,8 +82,8 @@ type LayerPairs = Map<DesignNode, DesignNode>;
 const pairsByTrees = new WeakMap<DesignNode, WeakMap<DesignNode, Map<string, LayerPairs>>>();
 
 /**
- * Returns the cache of the namesakes that were paired in two trees. All overrides of all instances look for the same
- * ones, which would take seconds in a table with a hundred texts.
+ * Returns the cached results of `pairNamesakes` for two trees. Every override of every instance needs them, and
+ * computing them each time would take seconds in a table with a hundred texts.
  */
 function knownPairs(from: DesignNode, to: DesignNode): Map<string, LayerPairs> {
   const byTarget = pairsByTrees.get(from) ?? new WeakMap<DesignNode, Map<string, LayerPairs>>();
@@ -98,10 +99,16 @@ interface Namesake {
 }
 
 /**
- * Pairs the layers of one name in two variants. All drawn texts have the same name at first, so those with the same
- * words belong together, wherever they are. The others are paired with those in the same frame. If one of the frames has
- * more of them, the font tells which ones belong together. The rest are paired with those of the same type if there are
- * equally many.
+ * Pairs the layers of one name in two variants. All drawn texts have the same name at first, so further criteria are
+ * needed. They are applied in this order:
+ * - the same content in the same frame
+ * - the same content
+ * - the same frame
+ * - the same font size and weight
+ * - the same frame, even if it contains more of these layers in one variant
+ * - the same type
+ *
+ * All criteria but the fifth pair layers only if both variants have equally many that match.
  */
 function pairNamesakes(layers: readonly Namesake[], others: readonly Namesake[]): LayerPairs {
   const pairs: LayerPairs = new Map();

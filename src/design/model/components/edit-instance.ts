@@ -1,4 +1,4 @@
-/* Edits the fields of an instance. The refresh in the same commit then rebuilds the instance's layers. */
+/* Edits the fields of an instance. `refreshInstances` then rebuilds the instance's layers in the same commit. */
 import { normalizeProps } from "@shared/design/component-fields";
 import type { DesignNode, DesignOverride, DesignProps } from "@shared/design/types";
 import { collectIds, descendantsOf, findNode, mapChildren, updateNode, withFields } from "../layer-tree";
@@ -53,8 +53,8 @@ export function setInstanceProp(main: DesignNode, instance: DesignNode, name: st
 }
 
 /**
- * If no variant has the new value of a property together with the values of the others, selects the closest variant that
- * has the new value. Otherwise the user's choice could have no effect.
+ * If no variant has the new value of a property together with the values of the others, selects the closest variant
+ * that has the new value. Otherwise the user's choice could have no effect.
  */
 function withReachableValue(main: DesignNode, props: DesignProps, name: string): DesignProps {
   const matching = variantsOf(main).filter(({ variant }) => ownValue(variant, name) === props[name]);
@@ -103,7 +103,8 @@ export function swapInstance(oldMain: DesignNode | undefined, newMain: DesignNod
   const props = normalizeProps(Object.fromEntries(known));
   const [from, to] = [oldMain && chosenVariant(oldMain, instance.props), chosenVariant(newMain, props)];
   const name = instance.name === oldMain?.name ? newMain.name : instance.name;
-  // The ids of layers are unique only within a board.
+  // Overrides without a counterpart are kept only on the same board. On another one, other layers may have the same
+  // ids.
   const keepsOthers = parseComponentRef(ref).boardId === parseComponentRef(instance.instanceOf ?? "").boardId;
   return withFields(instance, {
     name,
@@ -151,8 +152,8 @@ export function withPropsAsOverrides(
 }
 
 /**
- * Returns the style of an instance in another variant. If the instance has the size of the old variant, it takes that of
- * the new one. With `keepsSize`, it keeps its size if the new variant has none.
+ * Returns the style of an instance in another variant. If the instance has the size of the old variant, it takes that
+ * of the new one. With `keepsSize`, it keeps its size if the new variant has none.
  */
 function sizeInVariant(instance: DesignNode, from: DesignNode, to: DesignNode, { keepsSize }: { keepsSize: boolean }) {
   const followed = ["width", "height"].filter(
@@ -243,7 +244,9 @@ export function detachKeepingLook(outer: DesignNode, mains: Pick<Mains, "get">):
   return detachInstance(mapChildren(outer, passOverridesDown));
 }
 
-/** Returns a layer with the changes that the instances around it make to it. Only a nested instance is changed by this. */
+/**
+ * Returns a layer as it would be if all instances around it were detached. Only a nested instance is changed by this.
+ */
 export function layerOutsideInstances(tree: DesignNode, id: string, mains: Pick<Mains, "get">): DesignNode | undefined {
   const outer = findNestedInstanceKey(tree, id)?.instance;
   if (!outer) return findNode(tree, id);

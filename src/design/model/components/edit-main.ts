@@ -126,8 +126,9 @@ export function addProperty(main: DesignNode, type: PropertyType, layer: string)
 }
 
 /**
- * Numbers the text layers of this name, which all drawn texts share at first, unless they show the same words. A
- * property would otherwise put its text into all of them. Corresponding layers of the variants keep equal names.
+ * Gives the text layers of this name different names by adding numbers, unless all of them have the same text. All
+ * drawn texts have the same name at first, and a property would otherwise set the text of all of them. Corresponding
+ * layers of the variants keep equal names.
  */
 function withDistinctTexts(main: DesignNode, name: string): DesignNode {
   const variants = variantsOf(main);
@@ -163,9 +164,9 @@ export function renameProperty(main: DesignNode, from: string, text: string): De
 }
 
 /**
- * Makes properties follow a layer that was renamed, because instances would otherwise lose what the properties have set.
- * The layers that a property controls in other variants get the new name too. Does nothing if the old or the new name
- * belongs to further layers of a variant.
+ * Makes properties follow a layer that was renamed, because instances would otherwise lose what the properties have
+ * set. The layers that a property controls in other variants get the new name too. Does nothing if the old or the new
+ * name belongs to further layers of a variant.
  */
 export function renamePropertyLayer(main: DesignNode, from: string, to: string): DesignNode {
   if (!main.properties?.some(({ layer }) => layer === from)) return main;
@@ -181,8 +182,9 @@ export function renamePropertyLayer(main: DesignNode, from: string, to: string):
 }
 
 /**
- * Returns the name that a layer gets when it is renamed. It is numbered if a property controls the layer and the new name
- * is taken beside it: the property could not follow, and instances would lose what it has set.
+ * Returns the name that a layer gets when it is renamed. A number is added if a property controls the layer and another
+ * layer already has the new name. The property could otherwise not refer to the layer by its new name, and instances
+ * would lose the values that they have set.
  */
 export function nameForPropertyLayer(tree: DesignNode, id: string, to: string): string {
   const path = nodesOnPath(tree, id);
@@ -200,8 +202,8 @@ function freeLayerName(name: string, isTaken: (name: string) => boolean): string
 }
 
 /**
- * Returns a name for a new layer inside the frame `parentId`. It is numbered if a property controls the layers of that
- * name: instances would show the text of another layer in the new one.
+ * Returns a name for a new layer inside the frame `parentId`. A number is added if a property controls the layers of
+ * that name. Otherwise, instances would show the property's value in the new layer too.
  */
 export function newLayerName(tree: DesignNode, parentId: string, name: string): string {
   const properties = nodesOnPath(tree, parentId).flatMap((layer) => layer.properties ?? []);
@@ -209,8 +211,9 @@ export function newLayerName(tree: DesignNode, parentId: string, name: string): 
 }
 
 /**
- * Numbers the names in a copy that is put into the frame `parentId`, if a property there controls a layer of that name
- * already. Variants keep theirs, because a property controls the corresponding layers of all of them.
+ * Renames layers of a copy before it is inserted into the frame `parentId`. A number is added to each name that another
+ * layer already has and that a property there controls. A copied variant keeps its names, because a property controls
+ * the corresponding layers of all variants.
  */
 export function withNewLayerNames(tree: DesignNode, parentId: string, copy: DesignNode): DesignNode {
   const path = nodesOnPath(tree, parentId);

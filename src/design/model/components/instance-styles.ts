@@ -19,8 +19,8 @@ export const INSTANCE_OWN_STYLES: ReadonlySet<string> = new Set([
 ]);
 
 /**
- * The properties that can be edited inside an instance and are then stored as overrides. The refresh undoes edits of
- * all other properties.
+ * The properties that can be edited inside an instance and are then stored as overrides. `refreshInstances` reverts
+ * edits of all other properties.
  */
 export const TRACKED_OVERRIDE_STYLES: readonly string[] = [
   ...["color", "background", "background-color", "background-image", "box-shadow", "opacity", "filter"],

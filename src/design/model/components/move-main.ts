@@ -18,8 +18,8 @@ export interface PlacedLayers {
 
 /**
  * Updates instances to refer to the main components in `to`, which contains the layers of `from`, possibly with other
- * ids. A main component that still exists at its old place was copied, and keeps its instances. The refresh in the same
- * commit rebuilds the instances' layers.
+ * ids. A main component that still exists at its old place was copied, and keeps its instances. `refreshInstances` then
+ * rebuilds the instances' layers in the same commit.
  */
 export function updateRefsToMovedMains(artboards: BoardTrees, from: PlacedLayers, to: PlacedLayers): BoardTrees {
   const pairs = pairLayers(from.layers, to.layers);
@@ -78,8 +78,8 @@ export function updateRefsToMovedMains(artboards: BoardTrees, from: PlacedLayers
 }
 
 /**
- * Agents that move a main component leave an instance of it at its old place, and do not always update the other
- * instances. Makes these refer to the same component as that instance.
+ * Updates the instances of main components that an agent has moved. An agent leaves an instance of the component at its
+ * old place, and does not always update the other instances. These then refer to the same component as that instance.
  */
 export function followReplacedMains(artboards: BoardTrees): BoardTrees {
   const mains = mainsByRef(artboards);

@@ -73,8 +73,8 @@ export function detachInstance(instance: DesignNode): DesignNode {
 }
 
 /**
- * Returns the layers that replace the nested instance `layer` if it is detached; otherwise `layer`. Their ids begin with
- * its id, which may have changed since they were stored.
+ * Returns the layers that are stored in the override if it detaches the nested instance `layer`; otherwise `layer`
+ * itself. The ids of the stored layers begin with the instance's id at that time, and are updated if it has changed.
  */
 export function replaceDetached(layer: DesignNode, { detached }: DesignOverride): DesignNode {
   if (!detached || detached.id === layer.id) return detached ?? layer;
@@ -119,7 +119,8 @@ export function propertiesInUse(
 
 /**
  * Merges two styles. Overridden properties come last, so that they take precedence over shorthands of the main
- * component. A shorthand keeps its place if it would otherwise reset a longhand, such as the `border-left` of a callout.
+ * component. A shorthand keeps its place if it would otherwise reset a longhand, such as the `border-left` of a
+ * callout.
  */
 function overriddenStyle(style: DesignStyle, override: DesignStyle): DesignStyle {
   const keepsPlace = (shorthand: string) => Object.keys(style).some((property) => isResetBy(shorthand, property));
@@ -131,8 +132,8 @@ function overriddenStyle(style: DesignStyle, override: DesignStyle): DesignStyle
 }
 
 /**
- * Transfers each override to the corresponding layer of `to`. With `keepsOthers`, overrides without one keep their keys,
- * so that they apply again when the instance goes back to `from`; otherwise they are dropped.
+ * Transfers each override to the corresponding layer of `to`. With `keepsOthers`, overrides without a corresponding
+ * layer keep their keys, so that they apply again when the instance goes back to `from`; otherwise they are dropped.
  */
 export function rekeyOverrides(
   overrides: Overrides,
@@ -172,8 +173,8 @@ export function rekeyToVariant(overrides: Overrides, main: DesignNode, to: Desig
 }
 
 /**
- * Returns the overrides with new keys, without those for which `newKey` returns undefined. An override keeps its key if
- * another one has got the new key already.
+ * Changes the keys of the overrides. An override is removed if `newKey` returns undefined, and keeps its key if another
+ * one already has the new key.
  */
 export function mapOverrideKeys(overrides: Overrides, newKey: (key: string) => string | undefined): Overrides {
   const mapped = new Map<string, DesignOverride>();

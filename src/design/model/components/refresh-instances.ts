@@ -90,9 +90,9 @@ export function createRefresher(artboards: BoardTrees, previous?: BoardTrees, is
   }
 
   /**
-   * Transfers the overrides if the instance, or one inside it, shows another variant or component because a main
-   * component has changed, or because a property has swapped a nested one. Without this, a deleted variant would take the
-   * texts of its instances with it.
+   * Transfers the overrides if the instance, or one inside it, now shows another variant or component. The cause is a
+   * change of a main component, or a property that has swapped a nested instance. Without this, the texts that
+   * instances have set in a variant would be lost when the variant is deleted.
    */
   function withVariantKeys(instance: DesignNode, main: DesignNode, boardId: string): DesignNode {
     const tree = previous?.get(boardId);
@@ -102,8 +102,8 @@ export function createRefresher(artboards: BoardTrees, previous?: BoardTrees, is
     const isMainChanged = [...componentIndex(instance).refs].some(hasOtherTargets);
     const isRetargeted = !isShallowEqual(before.props, instance.props);
     if (!isMainChanged && !isRetargeted) return next;
-    // Changed overrides mean that whoever changed the main component has also updated this instance: the same edit, or
-    // another window that saved both.
+    // If the overrides have changed too, they are already up to date: the main component and this instance were changed
+    // by the same edit, or by another window that saved both.
     const hasSameOverrides = isDeepEqual(before.overrides, instance.overrides);
     if (!hasSameOverrides && (isReload || !isMainChanged)) return next;
     const resolved = resolveInstance(main, next, lookup);
@@ -114,8 +114,8 @@ export function createRefresher(artboards: BoardTrees, previous?: BoardTrees, is
       const isSameMain = old.instanceOf === current?.instanceOf;
       const isDetached = old.instanceOf !== undefined && current !== undefined && !current.instanceOf;
       if (isDetached && (getOverride(next, key)?.swap || picksVariant(oldMain, next, key) || isPicked(before, old))) {
-        // The main component has detached this layer. The instance shows another component or variant in it, which must
-        // stay.
+        // The nested instance was detached in the main component. This instance shows another component or variant
+        // there, which must stay.
         const detached = copyLayer(detachInstance(old), (id) => keyOfCopy(instance.id, id, () => []) ?? id);
         next = setOverride(next, key, { detached });
         continue;
@@ -156,7 +156,7 @@ export function createRefresher(artboards: BoardTrees, previous?: BoardTrees, is
     return moved ? withFields(instance, { props: { ...instance.props, ...moved } }) : instance;
   }
 
-  /** Rebuilds only the nested instances that have just got another component or other props. */
+  /** Rebuilds only the nested instances that this change has given another component or other props. */
   function refreshRetargeted(node: DesignNode, boardId: string, enclosingRef?: string): DesignNode {
     const tree = previous?.get(boardId);
     const before = tree && findNode(tree, node.id);
@@ -211,8 +211,8 @@ function targetsIn(main: DesignNode) {
 }
 
 /**
- * The override of an instance's own style has the key of the variant. If it was made before the main component had
- * variants, it still has that of the main component, and is moved to the variant.
+ * Moves the override of an instance's own style from the main component's key to that of the variant. It has the old
+ * key if it was made before the main component had variants.
  */
 function withVariantKey(instance: DesignNode, main: DesignNode): DesignNode {
   const override = getOverride(instance, main.id);

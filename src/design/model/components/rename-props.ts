@@ -35,7 +35,9 @@ export function renamePropertyOfInstances(artboards: BoardTrees, layer: LayerRef
   return mapInstanceProps(next, ref, ([name, value]) => [name === from ? to : name, value]);
 }
 
-/** Changes a value of the variant `layer`. Instances follow once no other variant has the old value. */
+/**
+ * Changes a value of the variant `layer`. If no other variant has the old value, the props of the instances change too.
+ */
 export function setVariantValueOfInstances(artboards: BoardTrees, layer: LayerRef, name: string, text: string) {
   const tree = artboards.get(layer.board);
   const variant = tree && findNode(tree, layer.node);
@@ -55,8 +57,9 @@ export function setVariantValueOfInstances(artboards: BoardTrees, layer: LayerRe
 }
 
 /**
- * Completes what another program has renamed in a main component: layers in its properties, and properties and variants
- * in its instances. Agents often change only the main component, and the instances would lose their texts and variants.
+ * Completes renames that another program has made in a main component. Properties get the new names of the layers that
+ * they control, and instances get the new names of properties and variants. Agents often change only the main
+ * component, and its instances would otherwise lose their texts and variants.
  */
 export function completeRenames(previous: BoardTrees, next: BoardTrees): BoardTrees {
   const former = mainsByRef(previous);
@@ -80,7 +83,7 @@ function renamedProp(before: DesignNode, main: DesignNode, prop: Prop): Prop {
   const known = variantProperties(main).find((property) => property.name === name);
   if (known ? known.options.includes(String(value)) : propertyNames(main).includes(name)) return prop;
 
-  // A name that the component had before belongs to another property, which has only taken this place.
+  // If the component already had the name, it belongs to another property, which has only moved to this position.
   const isNew = (to: string) => to === name || !propertyNames(before).includes(to);
   const index = before.properties?.findIndex((property) => property.name === name) ?? -1;
   const [old, property] = [before, main].map(({ properties }) => properties?.[index]);

@@ -43,9 +43,9 @@ export function resolveWithKeys(main: DesignNode, instance: DesignNode, lookup: 
   const variant = chosenVariant(main, instance.props);
 
   /**
-   * `swapped` contains the names of the layers around this one that an instance property has swapped. A layer with the
-   * same name inside the new component must not be swapped again, because the components would nest without end. `tree`
-   * contains the layers around this one.
+   * Builds a layer of the instance from `source`, the layer in the main component. `tree` contains the layers around
+   * it. `swapped` lists the names of those that an instance property has swapped. A layer with the same name inside the
+   * new component must not be swapped again, because the components would nest without end.
    */
   function resolveLayer(source: DesignNode, swapped: readonly string[], tree: DesignNode): DesignNode {
     const override = getOverride(instance, source.id);
@@ -82,7 +82,7 @@ function lastCopy(instance: DesignNode, key: string, ref: string): DesignNode | 
   return copyLayer(shown, (id) => keyOfCopy(instance.id, id, () => []) ?? id);
 }
 
-/** Applies what an instance around this one has changed in a detached part. */
+/** Applies the instance's overrides to the layers inside a detached nested instance. */
 function applyOverridesInside(instance: DesignNode, layer: DesignNode): DesignNode {
   return mapChildren(layer, (child) =>
     applyOverridesInside(instance, applyOverride(child, getOverride(instance, child.id))),

@@ -5,8 +5,8 @@ import { componentIndex, parseComponentRef } from "./component-graph";
 
 /**
  * Returns the ids that a new layer of the board must not get: those in use, and those of deleted layers to which
- * instances still refer. A new main component would otherwise replace the content of the deleted one's instances, and a
- * new layer of a main component would take the texts and styles that instances have set for a deleted layer.
+ * instances still refer. A new main component would otherwise replace the content of a deleted one's instances. A new
+ * layer of a main component would take the texts and styles that instances have set for a deleted layer.
  */
 export function takenIds(session: DesignSession, boardId: string): Set<string> {
   const tree = boardTree(session, boardId);

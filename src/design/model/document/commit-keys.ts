@@ -1,7 +1,7 @@
 /**
  * Commit keys, with which controls group their commits into undo steps:
  * - Without a key, each commit is a step of its own.
- * - With a plain key, such as "opacity:card", commits with the same key form one step if they follow each other quickly.
+ * - With a plain key, such as "opacity:card", commits with the same key form one step if made in quick succession.
  * - With a gesture key, commits with the same key always form one step.
  *
  * The state of this module applies to the whole page, because only one editor is open at a time.

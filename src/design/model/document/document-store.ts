@@ -199,8 +199,8 @@ export function createDocumentStore(
   }
 
   /**
-   * Also saves the ids that layers got when they were read: a prompt names the selected layers by id. They are not saved
-   * earlier, because an agent that is still working on the board would have to read it again.
+   * Also saves the ids that layers got when they were read: a prompt names the selected layers by id. They are not
+   * saved earlier, because an agent that is still working on the board would have to read it again.
    */
   function flush(): Promise<void> {
     const { snapshot } = store.get();

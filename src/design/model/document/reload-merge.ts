@@ -100,8 +100,8 @@ function reapplyBoardEdits(latest: DesignSnapshot, { boards, boardEdits = {} }: 
 }
 
 /**
- * Returns a design that was read for the first time as it was before other programs edited its boards. By comparison
- * with it, their edits inside instances and of bound texts are kept.
+ * Returns the design as it was before other programs edited its boards. When a design is read for the first time, this
+ * replaces the missing previous snapshot. Without one, edits inside instances and of bound texts would be lost.
  */
 function withoutBoardEdits(disk: DesignSnapshot, { boardEdits = {} }: UnsavedParts): DesignSnapshot {
   const edited = Object.entries(boardEdits).map(([id, { before }]) => [id, before] as const);

@@ -5,9 +5,9 @@ import { inOrderOfUse } from "../components/component-graph";
 import type { DesignSnapshot, DirtyParts } from "./snapshot";
 
 /**
- * Writes the changed files of a design in the background. At most one pass runs at a time, and at most one is waiting.
- * A part counts as unsaved until its latest value is on disk, and the manifest on disk never lists a board that has no
- * file.
+ * Writes the changed files of a design in the background. A pass writes all parts that are unsaved at its start. At
+ * most one pass runs at a time, and at most one is waiting. A part counts as unsaved until its latest value is on disk,
+ * and the manifest on disk never lists a board that has no file.
  */
 export interface WriteQueue {
   /** Sets the latest snapshot without marking any part as unsaved. */
@@ -33,8 +33,8 @@ interface WriteTarget {
   writeArtboard(id: string, tree: DesignNode): Promise<unknown>;
   deleteArtboard(id: string): Promise<unknown>;
   /**
-   * Writes the manifest without those of the `unwritten` boards that have no file yet. Resolves to whether it was written
-   * whole.
+   * Writes the manifest, but leaves out the boards in `unwritten` that have no file yet. Resolves to whether all boards
+   * were included.
    */
   writeManifest(manifest: DesignManifest, unwritten: readonly string[]): Promise<boolean>;
   writeTokens(tokens: string): Promise<unknown>;
@@ -120,8 +120,8 @@ export function createWriteQueue(options: WriteQueueOptions): WriteQueue {
    * each `await`.
    */
   async function writeDirtyParts({ artboards, manifest, tokens }: DesignSnapshot): Promise<string | undefined> {
-    // Another running app may read the folder in between. It would take an instance that is newer than its main component
-    // for one that was edited.
+    // Write main components before their instances. Another running app may read the folder during this pass, and would
+    // treat an instance that is newer than its main component as edited.
     const ids = inOrderOfUse(artboards, dirty.boards);
     let failure: string | undefined;
     async function tryWrite(write: () => Promise<unknown>): Promise<boolean> {

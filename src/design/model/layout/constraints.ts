@@ -21,8 +21,8 @@ const PROPERTIES = {
 } as const;
 const CENTER_OFFSET = /^calc\(\s*50%\s*([+-])\s*(\d*\.?\d+)px\s*\)$/;
 /**
- * Matches the size of a picture that is pinned on both sides. Browsers do not stretch pictures between their offsets, so
- * these need a size that follows the parent's.
+ * Matches the size of a picture that is pinned on both sides. Browsers do not stretch pictures between their offsets,
+ * so these need a size that follows the parent's.
  */
 const STRETCHED_SIZE = /^calc\(\s*100%\s*[+-]\s*\d*\.?\d+px\s*\)$/;
 const PERCENTAGE = /^-?\d*\.?\d+%$/;

@@ -20,8 +20,9 @@ export function isLayoutFrame(frame: Styled): boolean {
 }
 
 /**
- * Whether new layers join the flow of the frame. On an artboard that has only drawn layers, they stay where the user puts
- * them: its first place is often covered, and a single layer in the flow cannot be dragged away from there.
+ * Whether new layers join the flow of the frame. On a board that has only drawn layers, which are absolute, they stay
+ * where the user puts them. The start of the board's flow is often covered, and a single layer in the flow cannot be
+ * dragged away from there.
  */
 export function takesIntoFlow(frame: DesignNode, tree: DesignNode): boolean {
   const isDrawnArtboard = frame.id === tree.id && frame.children?.length && frame.children.every(isAbsolute);
@@ -29,7 +30,7 @@ export function takesIntoFlow(frame: DesignNode, tree: DesignNode): boolean {
 }
 
 /**
- * Whether a layer that is added with a click joins the flow of the frame. On an artboard with drawn layers, it stays at the
+ * Whether a layer that is added with a click joins the flow of the frame. On a board with drawn layers, it stays at the
  * point of the click: its place in the flow could be behind a drawn layer.
  */
 export function takesClickIntoFlow(frame: DesignNode, tree: DesignNode): boolean {

@@ -303,7 +303,7 @@ describe("wrapping in flex", () => {
     const table = { x: 272, y: 96, width: 1100, height: 780 };
     expect(fits(title, table)).toBe(true);
     expect(fits({ x: 0, y: 0, width: 240, height: 900 }, title, table)).toBe(false);
-    expect(fits(title, { ...table, height: 2000 })).toBe(true); // It is already longer than the artboard.
+    expect(fits(title, { ...table, height: 2000 })).toBe(true); // It is already longer than the board.
   });
 
   test("layers that followed the size of their frame keep their measured size in a flex or grid frame", () => {

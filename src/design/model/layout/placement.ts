@@ -61,8 +61,8 @@ export function aboveDrawnLayer(layer: DesignNode, lower: DesignNode): DesignNod
 
 /**
  * Moves drawn layers together into a frame if none of them would be in the `visible` area there, for example because
- * they come from a larger artboard. Both boxes are in the coordinates of the layers' offsets, and `parentSize` is the
- * size that their constraints refer to.
+ * they come from a larger board. Both boxes are in the coordinates of the layers' offsets, and `parentSize` is the size
+ * that their constraints refer to.
  */
 export function intoView(
   layers: readonly DesignNode[],
@@ -71,7 +71,7 @@ export function intoView(
   parentSize: Size,
 ): readonly DesignNode[] {
   const boxes = layers.flatMap(({ style }) => {
-    // The content can give a layer any size, so it may reach into the area from outside.
+    // A size that is not in pixels counts as that of the area: the layer's content may reach into the area.
     const box = style.position === "absolute" ? constrainedBox(style, parentSize, visible) : null;
     return box ? [box] : [];
   });
@@ -102,7 +102,7 @@ export function intoView(
 
 /**
  * If a frame is too small for the distances that a layer keeps to two opposite sides, makes the layer fill the frame.
- * Otherwise the layer would have no width or height, for example on the artboard of a phone.
+ * Otherwise the layer would have no width or height, for example on the board of a phone.
  */
 export function withRoomBetweenPins(layer: DesignNode, parentSize: Size): DesignNode {
   if (!isAbsolute(layer)) return layer;

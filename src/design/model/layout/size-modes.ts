@@ -8,6 +8,10 @@ import { constraintOf } from "./constraints";
 import { flowAxisOf, isAbsolute, isFlexFrame, isGridFrame, isLayoutFrame, isRowFlex } from "./frame-kinds";
 import { paddingValues } from "./padding";
 
+/**
+ * How a layer gets its width or height: "fixed" is a size of its own, "fit" is the size of its content, and "fill" is
+ * the space in its parent. The mode is not stored: `sizeModeOf` derives it from the CSS of the layer and its parent.
+ */
 export type SizeMode = "fixed" | "fit" | "fill";
 export type TextSizing = "auto-width" | "auto-height" | "fixed";
 
@@ -260,8 +264,8 @@ function keepSizeModes(layer: DesignNode, oldFrame: DesignNode, newFrame: Design
   if (stopsWrapping && !isFit) next = restyle(next, equalShareCss(next));
   const isOneOfMany = (newFrame.children?.filter((each) => !isAbsolute(each)).length ?? 0) > 1;
   for (const axis of DIMENSIONS) {
-    // In a frame without a layout, every text is as wide as the frame. An `align-self` that is left from an earlier flex
-    // layout means that the text was as wide as its words there. It gets that width again in the new layout.
+    // In a frame without a layout, every text is as wide as the frame. An `align-self` that is left from an earlier
+    // flex layout means that the text was as wide as its words there. It gets that width again in the new layout.
     const modeBefore = isStretched(child.style["align-self"]) ? actualSizeModeOf : sizeModeOf;
     const mode = modeBefore(child, oldFrame, axis);
     // A frame without a layout stacks its layers vertically. With a height of 100%, each would be as high as the frame.

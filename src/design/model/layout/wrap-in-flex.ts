@@ -97,8 +97,8 @@ function inferAlignment(boxes: readonly Box[], cross: Axis): FlexLayout["align"]
 }
 
 /**
- * Returns the padding around the items. It leaves them the length that they need: a text that lacks a fraction of a pixel
- * would break into two lines.
+ * Returns the padding around the items. It leaves them the length that they need: a text that lacks a fraction of a
+ * pixel would break into two lines.
  */
 function inferPadding(
   content: Box | null,
@@ -160,7 +160,7 @@ export function applyFlexLayout(tree: DesignNode, frameId: string, boxes: BoxesB
 }
 
 /**
- * Whether the layers would stay inside the artboard after `applyFlexLayout`. Those of a page with a side bar would not:
+ * Whether the layers would stay inside the board after `applyFlexLayout`. Those of a page with a side bar would not:
  * they are beside and below each other, and would become one long column.
  */
 export function fitsInLine(artboard: DesignNode, boxes: BoxesById, container: Size): boolean {
@@ -170,18 +170,18 @@ export function fitsInLine(artboard: DesignNode, boxes: BoxesById, container: Si
   const axis = direction === "row" ? "x" : "y";
   const bounds = boundsOfBoxes(items.map(({ box }) => box));
   if (!bounds) return true;
-  // The gap is rounded.
+  // Subtract the tolerance from each gap, because the gap is rounded.
   const length = sumOf(items.map(({ box }) => box[DIMENSION_OF[axis]] + gap - TOLERANCE)) - gap;
   return bounds[axis] + length <= Math.max(container[DIMENSION_OF[axis]], endOf(bounds, axis));
 }
 
 /**
- * Limits the padding after the layers to that before them. An artboard is usually much larger than its first layers, and
+ * Limits the padding after the layers to that before them. A board is usually much larger than its first layers, and
  * its padding would leave no space in which they could be centred.
  */
 function withEvenPadding(layout: FlexLayout): FlexLayout {
   const [top, right, bottom, left] = layout.padding;
-  if (layout.align !== "flex-start") return layout; // The layers would move.
+  if (layout.align !== "flex-start") return layout; // Less padding would move the layers.
   return { ...layout, padding: [top, Math.min(right, left), Math.min(bottom, top), left] };
 }
 

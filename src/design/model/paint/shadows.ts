@@ -59,8 +59,8 @@ export function withFirstShadow(boxShadow: string | undefined, shadow: Shadow | 
 }
 
 /**
- * Returns the first drop-shadow() in a filter, which follows the outline of a drawing or text. Its CSS contains half the
- * blur of a `box-shadow` that looks the same.
+ * Returns the first drop-shadow() in a filter, which follows the outline of a drawing or text. Its CSS contains half
+ * the blur of a `box-shadow` that looks the same.
  */
 export function dropShadowOf(filter: string | undefined): Shadow | undefined {
   const shadow = parseShadow(filterFunctionOf(filter, "drop-shadow") ?? "");

@@ -5,8 +5,8 @@ import { inlineVarRefs, mapOwnStyles, mapVarValues, resolveTokens } from "./refe
 import { type TokenValues, tokenTables, tokenValues } from "./token-modes";
 
 /**
- * Replaces references to tokens that the text `toTokens` lacks with their values in `fromTokens`. Use it for layers from
- * another design or version. `mode` is that of the layer's board.
+ * Replaces references to tokens that the text `toTokens` lacks with their values in `fromTokens`. Use it for layers
+ * from another design or version. `mode` is that of the layer's board.
  */
 export function inlineForeignTokens(
   layer: DesignNode,

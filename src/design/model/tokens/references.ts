@@ -62,7 +62,7 @@ export function mapStyles(node: DesignNode, map: (style: DesignStyle) => DesignS
 /** Like `mapStyles`, but without the layer's children. */
 export function mapOwnStyles(node: DesignNode, map: (style: DesignStyle) => DesignStyle): DesignNode {
   const mapPaint = (paint: string | undefined) => paint && map({ paint }).paint;
-  // A text style may have got a line height. Only a whole layer can have one, not single words.
+  // If the text style has a new line height, leave it out: only a whole layer can have a line height, not single words.
   const mapWords = (style: DesignStyle) => keepIfEqual(style, spanStyle(map(style)));
   const mapOverride = (override: DesignOverride) =>
     patchIfChanged(override, {

@@ -69,8 +69,8 @@ export function maskStyle(mask: DesignNode, imageSource = mask.src): DesignStyle
 }
 
 /**
- * Returns the distance from the frame's start to the mask's image, which has the same centre as the mask layer, as
- * pixels plus a percentage of the frame's size.
+ * Returns the distance from the frame's start to the mask's image, as pixels plus a percentage of the frame's size. The
+ * image has the same centre as the mask layer.
  */
 function imageStart({ style }: DesignNode, axis: Axis, layer: Size, image: Size) {
   const [length, imageLength] = [layer[DIMENSION_OF[axis]], image[DIMENSION_OF[axis]]];

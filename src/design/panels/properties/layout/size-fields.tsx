@@ -43,7 +43,7 @@ export function SizeModeField(props: SizeModeFieldProps) {
   const label = axis === "width" ? "W" : "H";
   // A drawing has no size of its own. Without a width and a height, it would fill its parent.
   const needsSize = node.type === "vector" && sizeModeOf(node, parent, axis === "width" ? "height" : "width") === "fit";
-  // Layers that are placed by X and Y give their frame no size, so it would collapse. The same applies to a rectangle.
+  // With "Fit", a frame collapses if all of its layers are absolute, or if it has none, like a drawn rectangle.
   const hasNoContent = node.type === "frame" && !isLayoutFrame(node) && node.children?.every(isAbsolute);
   const canFit = mode === "fit" || !(needsSize || hasNoContent);
   const options = SIZE_MODES.filter(({ value }) => value !== "fit" || canFit);

@@ -24,7 +24,9 @@ export function FontPicker({ onCommit, ...props }: FontPickerProps) {
   const { value, placeholder } = withMixedPlaceholder({ ...props, placeholder: "Inherited" });
   const id = useId();
   const box = useRef<HTMLLabelElement>(null);
-  /** The index of the highlighted row, which Enter selects; null while the list is closed, -1 if none is highlighted. */
+  /**
+   * The index of the highlighted row, which Enter selects; null while the list is closed, -1 if none is highlighted.
+   */
   const [highlight, setHighlight] = useState<number | null>(null);
   const isPicking = useRef(false);
   const commit = (name: string) => name !== value && onCommit(name);
