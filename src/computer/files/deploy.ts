@@ -24,15 +24,15 @@ export function deployableFolders(entries: readonly WorkspaceEntry[]): Workspace
 export async function deployWorkspaceFolder(
   { botId, threadId }: WorkspaceOwner,
   path: string,
-  attemptId: string,
 ): Promise<SiteDeployment> {
   const relativePath = path.replace(/^\/workspace\/?/, "");
   const folder = relativePath || "workspace";
   try {
+    // Without an attempt id: a failed deployment can also be reported with a success status, and the backend would only
+    // repeat that response for a retry.
     const { app } = await fetchLocalApi<DeployResponse>(`/api/bots/${encodeURIComponent(botId)}/deploy`, {
       method: "POST",
       json: { threadId, path: relativePath },
-      attemptId,
     });
     if (isDeployInProgress(app?.status)) return { folder, url: undefined };
     if (app?.url && app.status !== "failed") return { folder, url: app.url };

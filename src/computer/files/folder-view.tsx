@@ -48,7 +48,7 @@ export function FolderView({ botName, browser, state, onUpload }: FolderViewProp
           folder={folder}
           entries={entries ?? []}
           isWorking={deploy.isRunning}
-          onDeploy={(path) => deploy.run((attemptId) => deployWorkspaceFolder(browser.owner, path, attemptId))}
+          onDeploy={(path) => deploy.run(() => deployWorkspaceFolder(browser.owner, path))}
         />
         <UploadButton onUpload={onUpload} />
         <IconButton

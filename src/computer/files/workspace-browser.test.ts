@@ -175,10 +175,11 @@ test.each([
   { app: { status: "failed" }, outcome: "Deploy of site failed: Deployment failed" },
   { app: {}, outcome: "Deploy of site failed: Deployment did not finish" },
 ])("a deployment that answers $app ends with $outcome", async ({ app, outcome }) => {
-  const deploying = deployWorkspaceFolder(OWNER, "/workspace/site", "attempt").catch(reasonOf);
+  const deploying = deployWorkspaceFolder(OWNER, "/workspace/site").catch(reasonOf);
   const request = await backend.take("POST /api/bots/b/deploy");
   request.respond({ app });
-  expect(request.body).toEqual({ threadId: "t", path: "site" });
+  // With an attempt id, the backend would only repeat the response of a failed deployment for a retry.
+  expect(request).toMatchObject({ body: { threadId: "t", path: "site" }, attemptId: null });
   expect(await deploying).toEqual(outcome);
 });
 
