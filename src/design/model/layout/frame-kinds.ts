@@ -21,7 +21,7 @@ export function isLayoutFrame(frame: Styled): boolean {
 
 /**
  * Whether new layers join the flow of the frame. On an artboard that has only drawn layers, they stay where the user puts
- * them: its first place is often covered, and a single layer in the flow cannot be dragged away from there.
+ * them: the start of the flow is often covered, and a single layer in the flow cannot be dragged away from there.
  */
 export function takesIntoFlow(frame: DesignNode, tree: DesignNode): boolean {
   const isDrawnArtboard = frame.id === tree.id && frame.children?.length && frame.children.every(isAbsolute);

@@ -170,7 +170,7 @@ export function fitsInLine(artboard: DesignNode, boxes: BoxesById, container: Si
   const axis = direction === "row" ? "x" : "y";
   const bounds = boundsOfBoxes(items.map(({ box }) => box));
   if (!bounds) return true;
-  // The gap is rounded.
+  // Allow one pixel for each layer, because the gap is rounded.
   const length = sumOf(items.map(({ box }) => box[DIMENSION_OF[axis]] + gap - TOLERANCE)) - gap;
   return bounds[axis] + length <= Math.max(container[DIMENSION_OF[axis]], endOf(bounds, axis));
 }
