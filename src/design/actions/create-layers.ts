@@ -14,7 +14,7 @@ import type { DrawingTool } from "../model/editor-store";
 import { type Box, boxAround, boxesMeet, moveBox, type Point, type Size } from "../model/geometry";
 import { findNode, insertNode, setNodeStyle, uniqueNodeId, updateNode } from "../model/layer-tree";
 import { isAbsolute, takesClickIntoFlow, takesIntoFlow } from "../model/layout/frame-kinds";
-import { holdsAbsoluteLayers } from "../model/layout/placement";
+import { aboveDrawnLayers, holdsAbsoluteLayers } from "../model/layout/placement";
 import { droppedImageLayer, newLayer } from "../model/new-layer";
 import { fillsOf, fillsToCss } from "../model/paint/fills";
 import { boardTree, type DesignSession } from "../model/session";
@@ -48,7 +48,7 @@ export function createLayer(
   const layer = { ...node, name: newLayerName(tree, parentId, node.name) };
   const joinsFlow = box.width === 0 && box.height === 0 && takesClickIntoFlow(parent, tree);
   commitNewLayers(session, { board: boardId, nodes: [id] }, () => {
-    if (joinsFlow) return insertNode(tree, parentId, index, layer);
+    if (joinsFlow) return insertNode(tree, parentId, index, aboveDrawnLayers(layer, parent));
     return insertAbsolute(boardId, tree, parent, index, [{ layer, at: moveBox(box, offset) }]);
   });
   if (tool === "text") editInPlace(session, boardId, layer);
@@ -101,7 +101,7 @@ export async function dropImages(
   const index = parent.children.length;
   const insert = () =>
     takesIntoFlow(parent, tree)
-      ? insertNode(tree, parentId, index, ...firstOnTop.map(({ layer }) => layer))
+      ? insertNode(tree, parentId, index, ...firstOnTop.map(({ layer }) => aboveDrawnLayers(layer, parent)))
       : insertAbsolute(boardId, tree, parent, index, firstOnTop);
   commitNewLayers(session, { board: boardId, nodes: placed.map(({ layer }) => layer.id) }, insert, !hasMovedOn());
 }

@@ -363,6 +363,17 @@ test("texts that are pasted onto a drawn background are not hidden by it", async
   expect(positions).toEqual(["absolute", "relative", "relative"]); // CSS paints layers without a position first.
 });
 
+test("on an artboard with a title, pasted texts and added pictures are not hidden by a drawn card", async () => {
+  const card = frame("card", [], { position: "absolute", left: "64px", top: "180px" });
+  ({ session } = await openTestDesign({ home: frame("root", [text("title"), card], { display: "flex" }) }));
+  await navigator.clipboard.writeText("Hello");
+  selectLayers();
+  await pasteClipboard(session);
+  await dropImages(session, "home", "root", { x: 40, y: 40 }, [new File(["a"], "a.png")]);
+  const positions = layer("root")?.children?.map(({ style }) => style.position);
+  expect(positions).toEqual([undefined, "absolute", "relative", "relative"]);
+});
+
 test.each([
   { copied: "Free\vdelivery", pasted: "Free\ndelivery" }, // from a slide
   { copied: "Ann Lee <ann@example.com>", pasted: "Ann Lee <ann@example.com>" },

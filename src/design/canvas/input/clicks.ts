@@ -29,7 +29,8 @@ export function openMenuAt(canvas: Canvas, event: MouseEvent): void {
   event.preventDefault();
   const { editing, selection } = canvas.editor.get();
   if (editing) return;
-  // The menu returns the focus. A button outside the canvas, such as "Present", would then keep the shortcuts off.
+  // When the menu closes, it returns the focus to where it was. Most shortcuts do not work while a button outside the
+  // canvas, such as "Present", has the keyboard focus.
   if (!isFromMenuKey(event)) findCanvasElement()?.focus({ preventScroll: true });
   const target = (isFromMenuKey(event) && selection) || menuTargetOf(canvas, event);
   if (target) select(canvas, target);

@@ -42,11 +42,11 @@ export function intoFlow(node: DesignNode, frame: DesignNode, size?: Size): Desi
 }
 
 /**
- * Keeps a layer visible that joins the flow of a frame in which all other layers are positioned. Browsers paint
- * positioned layers above the others, whatever their order, so the new layer must be positioned too.
+ * Keeps a layer visible that joins the flow of a frame with drawn layers. Browsers paint positioned layers above the
+ * others, whatever their order, so the new layer must be positioned too.
  */
 export function aboveDrawnLayers(layer: DesignNode, { children = [] }: DesignNode): DesignNode {
-  if (layer.style.position || children.length === 0 || !children.every(isPositioned)) return layer;
+  if (layer.style.position || !children.some(isAbsolute)) return layer;
   return { ...layer, style: { ...layer.style, position: "relative" } };
 }
 
