@@ -21,8 +21,8 @@ const INSTANCES_FOCUS_MIN_MS = 3000;
 const SIGN_OUT_WAIT_MS = 5000;
 
 /**
- * Starts the store's automatic tasks: ends avatar animations, refreshes the open conversation and persists it for the
- * next start, saves settings before the page is hidden or signed out, and refreshes engines on window focus.
+ * Starts the store's automatic tasks. They end avatar animations, refresh the open conversation and persist it for the
+ * next start. They also save settings before the page is hidden or signed out, and refresh the engines on window focus.
  */
 export function startBackgroundTasks(
   store: StoreAccess,

@@ -18,8 +18,8 @@ export interface NewMessages {
 }
 
 /**
- * Places the divider before the messages that arrived since the user last saw the thread's end (persisted across
- * restarts), and fades it out once they have caught up. The calling component must be keyed by thread.
+ * Places the divider before the messages that arrived since the user last saw the end of the thread. Fades it out once
+ * the user has read them. What the user has seen is persisted across restarts. Key the calling component by thread.
  */
 export function useNewMessagesDivider(
   { threadId, busy }: { readonly threadId: string; readonly busy: boolean },

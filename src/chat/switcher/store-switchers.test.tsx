@@ -8,7 +8,7 @@ import { fakeBot, fakeGroup, installFakeBackend } from "@/store/fake-backend";
 import { AppStoreContext } from "@/store/hooks";
 import { button, click, renderPage } from "@/ui/test-page";
 import { BotThreadSwitcher, GroupThreadSwitcher } from "./store-switchers";
-import "./switcher-popover"; // Loaded here, so that the time it takes does not count as the test's.
+import "./switcher-popover"; // Imported here, so that loading it does not count towards a test's timeout.
 
 afterEach(() => vi.unstubAllGlobals());
 

@@ -30,8 +30,8 @@ export interface CutText {
 }
 
 /**
- * Returns a function that splits text into pieces. If the text extends that of the previous call, it resumes from
- * there.
+ * Returns a function that splits text into pieces. If a text extends that of the previous call, only its new lines are
+ * processed.
  */
 export function createPieceCutter(): (text: string) => CutText {
   let complete = NO_LINES;

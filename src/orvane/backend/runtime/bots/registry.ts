@@ -27,8 +27,8 @@ export function findBot(botId: string): BotRecord | undefined {
 }
 
 /**
- * Returns the project's record, creating an unlisted one if needed. Each bot must have only one record: a live thread
- * keeps the record that it was opened with, which can happen before the bot is listed.
+ * Returns the project's record, creating an unlisted one if needed. Each bot must have only one record, because a live
+ * thread keeps the one with which it was opened. A thread can be opened before its bot is listed.
  */
 export function botRecordFor(project: CloudProject): BotRecord {
   const { project_id: id } = project;

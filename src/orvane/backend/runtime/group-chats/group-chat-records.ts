@@ -49,9 +49,9 @@ const threadFields = z.object({
    */
   relay: z.literal("server").optional().catch(undefined),
   /**
-   * The id of the first message from the user that the relay lacks, for example because it addresses no bot, or of one
-   * that it has although it was returned to the composer. The next request to the relay must then include the
-   * conversation, too.
+   * The id of the user's message at which the relay's copy of the conversation begins to differ from this thread. For
+   * example, the relay lacks a message that addresses no bot, and keeps one that was returned to the composer. The next
+   * request to the relay must then include the conversation.
    */
   unrelayedId: z.string().optional().catch(undefined),
   /** The ids of bots with a new seat. Their next prompt must contain the conversation so far. */

@@ -64,7 +64,7 @@ const DEFAULT_SCHEDULE: Schedule = { type: "daily", time: "09:00", weekdays: WOR
 
 type Body = Readonly<Record<string, unknown>>;
 
-/** The changes of each trigger, by its id. */
+/** Runs the changes of each trigger one after another. */
 const changes = createCallQueue<string>();
 
 /**
