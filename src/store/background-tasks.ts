@@ -50,8 +50,8 @@ export function startBackgroundTasks(
   }
 
   /**
-   * Refreshes a thread when it is opened, and again after another device has used it: no event reports that while the
-   * bot's computer sleeps.
+   * Refreshes a thread when it is opened, and again after another device has used it. No event reports that use while
+   * the bot's computer sleeps.
    */
   function followConversation(): void {
     const conversation = currentConversation(state());

@@ -30,7 +30,7 @@ test("a working group can switch and delete its other threads, but not delete th
   await act(async () => document.querySelectorAll<HTMLElement>("[data-thread-title]")[1]?.click());
   await backend.take("POST /api/groups/g/tasks/other");
   await act(async () => deleteOther?.click());
-  await click(button("Delete thread")); // the dialog's
+  await click(button("Delete thread")); // the button in the dialog
   await backend.take("DELETE /api/groups/g/tasks/other");
   await unmount();
 });

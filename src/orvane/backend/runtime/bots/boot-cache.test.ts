@@ -231,7 +231,7 @@ test("a message whose echo was cached before it was matched is not pending after
   const next = liveRecordFor(requireBot("b"), "echo");
   expect(next.conversation.sent).toHaveLength(1);
   mergeHistory(next, history);
-  // The row keeps the id under which the cache shows it. With another one, it would look like an edited version.
+  // The row must keep the id that it has in the cache. With another id, it would look like an edited version.
   expect(projectLiveMessages(next).map(({ id }) => id)).toEqual(["echo:m7:text", "echo:m10:text"]);
   expect(next.conversation.sent).toEqual([]);
 });

@@ -28,9 +28,9 @@ const STORE = "snapshot";
 const KEY = "v1";
 const THREAD_PREFIX = "thread/";
 /**
- * The records with the versions that edits have replaced, by thread. They exist only on this device, and a tab that has
- * not followed the edit lacks them. All tabs therefore add to these records, whereas a save replaces a thread's rows.
- * They have no size limit, because no other copy exists, and are written only after an edit.
+ * The key prefix of the records with the versions that edits have replaced, one record per thread. These versions exist
+ * only on this device, and a tab that has not seen the edit lacks them. A save therefore adds to these records, whereas
+ * it replaces a thread's rows. There is no size limit, because no other copy exists.
  */
 const REPLACED_PREFIX = "replaced/";
 const allKeys = (prefix: string) => IDBKeyRange.bound(prefix, `${prefix}\uffff`);
@@ -396,7 +396,9 @@ export function isRestoredSend(row: TextMessage): boolean {
   return restoredSends.has(sendKeyOf(row));
 }
 
-/** Makes this page responsible for a message that it shows, because no other tab is sending it. */
+/**
+ * Makes this page responsible for sending a message that it shows. Call it only if no other tab is sending the message.
+ */
 export function claimSend(row: TextMessage): void {
   claimKey(sendKeyOf(row));
 }

@@ -194,7 +194,7 @@ function serializeForStorage(list: Rooms, maxLength: number) {
   const omitted = new Set<ChatMessage>();
   for (const message of old.toSorted((one, other) => one.at - other.at)) {
     if (excess <= 0) break;
-    excess -= JSON.stringify(message).length + 1; // with its comma
+    excess -= JSON.stringify(message).length + 1; // 1 for the comma after the message
     omitted.add(message);
   }
   return omitted.size > 0 ? serializeWithout(list, omitted) : whole;

@@ -171,8 +171,8 @@ export function activeRoomThread({ threadId, threads }: RoomRecord): RoomThread 
 }
 
 /**
- * Returns another window's or device's copy of a group chat with the thread that is open here, if it still exists. Each
- * window has its own place: a thread that is opened elsewhere must not replace the one that the user is writing in.
+ * Returns the copy of a group chat from another window or device, but with the thread that is open here as the open
+ * one, if it still exists. Opening a thread elsewhere must not replace the one in which the user is writing.
  */
 export function withOpenThreadOf(own: RoomRecord | undefined, copy: RoomRecord): RoomRecord {
   const isKept = copy.threads.some(({ threadId }) => threadId === own?.threadId);

@@ -49,7 +49,7 @@ export function followAcceptedMessage(threadId: string, message: TextMessage, re
   if (run?.speaking && isDeepEqual(run.speaking, relayRunOf(threadId)?.speaking)) {
     addWaitingMessage({ threadId, message, isRelayed: true });
   }
-  // Do not await this: it loads the bots' replies, and the user's next message waits for this one's response.
+  // Do not await this. It loads the bots' replies, and the user's next message waits for the response to this message.
   void (run ? applyRoomRun(threadId, run, { sentId: message.id }) : refreshRoomRuns([threadId]));
   void pollRoomRuns();
 }

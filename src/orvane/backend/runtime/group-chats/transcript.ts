@@ -91,7 +91,7 @@ export function roomTranscript(room: RoomRecord, thread: RoomThread): readonly C
   return [...thread.userMessages, ...replies].toSorted((one, other) => one.at - other.at);
 }
 
-/** The user's message as the bots receive it. If it is a reply, it follows a quote of the message to which it replies. */
+/** The user's message as the bots receive it. If it is a reply, it begins with a quote of the original message. */
 export function textForBots({ room, thread }: RoomThreadPlace, { text, replyToId }: TextMessage): string {
   const target = roomTranscript(room, thread).find(({ id }) => id === replyToId);
   if (!target) return text;

@@ -193,7 +193,7 @@ export async function cancelRun(runId: string, body: Body): Promise<RoutineRun |
 }
 
 /**
- * Throws a 409 if the run waits until an earlier one in the same thread has ended. A stop would end the earlier one and
+ * Throws a 409 if the run is waiting for an earlier run in the same thread. A stop would end the earlier run, and so
  * start this one.
  */
 async function rejectWaitingRun(bot: BotRecord, runId: string, threadId: string): Promise<void> {
