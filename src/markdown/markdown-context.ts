@@ -2,7 +2,9 @@ import { createContext } from "react";
 import type { MessageRef } from "@/lib/attachments/message-file";
 import type { MentionPeer } from "@/lib/references/mentions";
 
-/** Loads a file's image by its path as written there. Resolves to a data URL, or undefined if it cannot be shown. */
+/**
+ * Loads an image by the path that a Markdown file contains. Resolves to a data URL, or undefined if it cannot be shown.
+ */
 export type ImageLoader = (path: string) => Promise<string | undefined>;
 
 /**

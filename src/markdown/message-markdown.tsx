@@ -19,7 +19,7 @@ export interface MessageMarkdownProps {
    * hint, and so do its local images without `loadImage`.
    */
   readonly isFile?: boolean;
-  /** Must be a stable reference: another one loads the images again. */
+  /** Must be a stable reference, because the images load again whenever it changes. */
   readonly loadImage?: ImageLoader | undefined;
 }
 

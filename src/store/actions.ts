@@ -53,7 +53,7 @@ interface BotActions {
   botAdded: { bot: Bot };
   /**
    * Updates a bot from a backend record. A record from the event stream (`isLive`) is fully current, including its
-   * messages. One from a response may be stale, so only the settings of the bot and its threads are taken from it.
+   * messages. A record from a response may be stale, so only the settings of the bot and its threads are taken from it.
    */
   botPatched: { bot: Bot; isLive?: boolean };
   deleteBot: { botId: string };

@@ -231,7 +231,7 @@ test("while another thread of a bot loads, the current one stays unread", async 
   const tasks = [fakeTask("b1-t1", { unread: true }), fakeTask("b1-t2")];
   const before = fakeBot("b1", { unread: true, tasks });
   const { store, take, requests, source, bot } = await openStore(before);
-  store.dispatch({ type: "coverChat", on: true }); // by the phone's list of threads
+  store.dispatch({ type: "coverChat", on: true }); // the phone's list of threads covers the chat
   store.dispatch({ type: "switchTask", botId: "b1", threadId: "b1-t2" });
   store.dispatch({ type: "coverChat", on: false });
   const opening = await take("POST /api/bots/b1/tasks/b1-t2");
@@ -445,7 +445,7 @@ test("a creation that is repeated after a failure is one attempt, the next one i
   repeated.respond({ bot: fakeBot("b2") });
   const profile = await take("PATCH /api/bots/b2");
   expect(profile.body).toMatchObject({ soul: "Be kind." }); // The bot in the store has no soul yet.
-  expect(profile.body).not.toHaveProperty("title"); // It is derived, and must follow the copy's own model.
+  expect(profile.body).not.toHaveProperty("title"); // The title is derived, and must follow the copy's own model.
   expect(profile.body).toHaveProperty("approvalRules", { computer: "block", send: "ask" });
   profile.respond({ bot: fakeBot("b2", { name: "Copy" }) });
   await vi.waitFor(() => expect(bot().name).toBe("Copy"));

@@ -21,8 +21,8 @@ const INSTANCES_FOCUS_MIN_MS = 3000;
 const SIGN_OUT_WAIT_MS = 5000;
 
 /**
- * Starts the store's automatic tasks: ends avatar animations, refreshes the open conversation and persists it for the
- * next start, saves settings before the page is hidden or signed out, and refreshes engines on window focus.
+ * Starts the store's automatic tasks. They end avatar animations, refresh the open conversation and persist it for the
+ * next start. They also save settings before the page is hidden or signed out, and refresh the engines on window focus.
  */
 export function startBackgroundTasks(
   store: StoreAccess,
@@ -50,8 +50,8 @@ export function startBackgroundTasks(
   }
 
   /**
-   * Refreshes a thread when it is opened, and again after another device has used it: no event reports that while the
-   * bot's computer sleeps.
+   * Refreshes a thread when it is opened, and again after another device has used it. No event reports that use while
+   * the bot's computer sleeps.
    */
   function followConversation(): void {
     const conversation = currentConversation(state());

@@ -3,9 +3,9 @@ import { canCollectResults } from "@/lib/schedules/results-thread";
 import type { AppStore } from "./app-store";
 
 /**
- * Opens a bot's chat for a text that the user writes without seeing the bot's current thread, and returns the id of the
- * thread for it. If other people can read the current thread, or ask the bot about it, that is the newest of the user's
- * own threads instead, or else a new one, whose id is empty until it is created.
+ * Opens a bot's chat for a text that the user writes without seeing the bot's current thread. Returns the id of the
+ * thread for the text: the current thread, unless other people can read it or ask the bot about it. In that case, it is
+ * the newest of the user's own threads or, if there is none, a new thread, whose id is empty until it is created.
  */
 export function openOwnThread({ state, dispatch, selectThread }: AppStore, botId: string): string {
   const { threadId = "", tasks = [] } = state().bots.find(({ id }) => id === botId) ?? {};

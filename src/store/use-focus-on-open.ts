@@ -10,10 +10,11 @@ const KEEPS_FOCUS = 'input:not([type="search"]), textarea, [contenteditable="tru
 
 /**
  * Focuses a message box whenever its conversation opens, so that the user can type at once: when the box mounts, and
- * when the user opens a conversation or returns from Code or Design. If a dialog is open, it waits until that closes,
- * and if the user has chosen a thread that is still loading, until that is shown: the box then still belongs to the
- * bot's previous thread. It does nothing on a phone, whose keyboard would cover the conversation, nor while `isEnabled`
- * is false.
+ * when the user opens a conversation or returns from Code or Design.
+ *
+ * Waits until no dialog is open. If the user has chosen a thread that is still loading, also waits until that thread is
+ * shown, because the box belongs to the previous thread until then. Does nothing on a phone, whose keyboard would cover
+ * the conversation.
  */
 export function useFocusOnOpen(field: RefObject<HTMLElement | null>, isEnabled = true): void {
   const openings = useAppStore((state) => state.conversationOpenings);

@@ -3,7 +3,7 @@ import type { AppState } from "./app-state";
 import { AppStoreContext } from "./hooks";
 
 /**
- * While `isWaiting`, calls back whenever a computer has started. Use it to retry a load that may not start a computer
+ * While `isWaiting`, calls back whenever a computer has started. Use it to retry a load that must not start a computer
  * itself.
  */
 export function useOnComputerStart(isWaiting: boolean, callback: () => void): void {

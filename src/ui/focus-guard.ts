@@ -1,17 +1,20 @@
 /**
- * The `allow` attribute of frames that show pages from bots. Such a page cannot take the focus, and with it what the user
- * types, before they have clicked in it. Only browsers with the feature `BlockingFocusWithoutUserActivation` apply this;
- * the desktop window's has it.
+ * The `allow` attribute of frames that show pages from bots. It stops such a page from taking the focus, and so
+ * receiving what the user types elsewhere, before the user has clicked in the page. Only browsers with the feature
+ * `BlockingFocusWithoutUserActivation` support this, such as that of the desktop window.
  */
 export const BOT_PAGE_POLICY = "focus-without-user-activation 'none'";
 
 /** The browser lets a page take the focus for this long after the user's last input in it. */
 const AFTER_INPUT_MS = 5000;
-/** A user who has just typed a character does not click elsewhere this soon. */
+/** A focus change this soon after the user has typed a character is not the user's. */
 const BETWEEN_LETTERS_MS = 500;
 /** The time from pressing Tab until the next frame has the focus. */
 const TAB_MS = 500;
-/** A page may focus a field of its own once or twice, for example when it gets an answer. */
+/**
+ * The number of thefts after which the page is reloaded. A page may focus one of its own fields once or twice, for
+ * example when it gets a response.
+ */
 const MOST_THEFTS = 3;
 
 /**
@@ -52,11 +55,12 @@ export function guardFocus(frame: HTMLIFrameElement): () => void {
     const { activeElement } = document;
     if (target !== window || !(activeElement instanceof HTMLIFrameElement)) return;
     if (activeElement !== frame) {
-      // The app gets no event when the user goes on from there to this frame.
+      // Another frame has the focus. The app gets no event if the user moves from that frame to this one.
       isUsed = true;
       return;
     }
-    // Pointer moves are handled once per rendered frame, so the event of entering the frame can follow that of a click.
+    // Browsers deliver pointer events once per animation frame. If the user clicks in this frame, the event that sets
+    // `isUnderPointer` can therefore arrive after the focus change.
     requestAnimationFrame(() => {
       const isByUser = isUnderPointer || usesTouch || timeStamp - tabAt < TAB_MS;
       const isGuarded = timeStamp - leftAt < AFTER_INPUT_MS || timeStamp - letterAt < BETWEEN_LETTERS_MS;

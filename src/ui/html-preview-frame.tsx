@@ -5,8 +5,9 @@ interface HtmlPreviewFrameProps {
   readonly html: string;
   readonly title: string;
   /**
-   * Whether the user has opened this very file. Only such a page may open popups and dialogs: browsers show a dialog in
-   * the app's name and over all of it, so a hostile page could ask for a password there, or block the app for good.
+   * Whether the user has opened this very file. Only such a page may open popups and dialogs. Browsers show a page's
+   * dialogs over the whole app and in the app's name, so a hostile page could ask for a password or block the app for
+   * good.
    */
   readonly isOpenedByUser?: boolean;
   /** Called when the user follows a relative link. Without it, such links do nothing. */

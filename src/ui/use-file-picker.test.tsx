@@ -36,7 +36,7 @@ test("the button opens the dialog, and the same file can be picked twice", async
     expect(onPicked).toHaveBeenCalledTimes(time);
     expect(onPicked).toHaveBeenLastCalledWith([file]);
   }
-  await dispatchChange(); // cancelled
+  await dispatchChange(); // the user cancels the file dialog
   expect(onPicked).toHaveBeenCalledTimes(2);
   await page.unmount();
 });

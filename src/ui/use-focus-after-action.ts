@@ -2,8 +2,8 @@ import { type RefObject, useLayoutEffect, useRef } from "react";
 import { focusFirstOf, isFocusLost, tabbableElements } from "@/lib/overlays/focus";
 
 /**
- * An action may take keyboard focus away, because it disables the form or removes the button that started it. This hook
- * returns it once the action has ended, or gives it to the first control in `fallback` if the focused element is gone.
+ * Restores keyboard focus after an action, which can lose it by disabling the form or removing the button that started
+ * the action. If the focused element is gone, the first control in `fallback` gets the focus.
  */
 export function useFocusAfterAction(isRunning: boolean, fallback?: RefObject<HTMLElement | null>): void {
   const focused = useRef<HTMLElement | null>(null);

@@ -16,8 +16,8 @@ export function Celebration({ last }: { readonly last: ChatMessage | undefined }
   const isMarked = last?.role === "bot" && last.kind === "text" && endsWithConfetti(last.text);
   const markedId = isMarked ? last.id : undefined;
   /**
-   * The last message seen without a marker. If it gains one later, it is streaming in live, regardless of its
-   * timestamp.
+   * The last message that was rendered without the confetti marker. If the marker appears later, the message is being
+   * streamed now, whatever its timestamp.
    */
   const [unmarkedId, setUnmarkedId] = useState<string>();
   if (last && !isMarked && last.id !== unmarkedId) setUnmarkedId(last.id);

@@ -10,10 +10,10 @@ export interface Landmark {
 const MAX_LANDMARKS = 8;
 
 /**
- * Finds the first elements whose top is inside the viewport, descending into any element that the viewport's top edge
- * cuts, and into blocks of messages, whose own top does not show that the date above their messages has gone. Falls
- * back to the element that covers the viewport. The children of `content` must all have a box and be stacked
- * vertically.
+ * Finds the first elements whose top is inside the viewport. Descends into any element that the viewport's top edge
+ * cuts. Also descends into blocks of messages: when earlier messages load, the date above a block's first message can
+ * disappear, which moves the messages but not the top of the block. Falls back to the element that covers the viewport.
+ * The children of `content` must all have a box and be stacked vertically.
  */
 export function findLandmarks(column: Element, content: Element): readonly Landmark[] {
   const view = column.getBoundingClientRect();

@@ -3,8 +3,8 @@ import { firstBelow } from "./landmarks";
 
 /**
  * Notifies the column's blocks when they come near the viewport and when they leave it. Selected blocks always count as
- * near, because a copy would lack those that are not rendered. An IntersectionObserver would check every block in every
- * frame.
+ * near, because copied text would lack blocks that are not rendered. This does not use an IntersectionObserver, which
+ * would check every block in every frame.
  */
 export interface ProximityTracker {
   /** Watches a direct child of the column's content. Returns the function that unsubscribes. */

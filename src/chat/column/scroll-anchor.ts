@@ -163,7 +163,7 @@ export function startScrollAnchor(
   const distanceToEnd = () => endOfScroll() - column.scrollTop;
   const isAtEnd = () => !isCutShort && distanceToEnd() < FOLLOW_BOTTOM_PX;
 
-  /** Also handles scrolling that fires none of the input events below, for example by assistive technology. */
+  /** Handles all scrolling, even if it fires none of the input events below, for example by assistive technology. */
   function handleScroll(): void {
     // When the content shrinks, the browser clamps scrollTop; that is not the user scrolling.
     const moved = column.scrollTop - Math.min(scrolledTo, endOfScroll());

@@ -23,7 +23,7 @@ export interface FocusedColumn {
 }
 
 /**
- * Handles the store's `focusMessage` request: loads older messages up to the requested one, scrolls to it, or to the
+ * Handles the store's `focusMessage` request. Loads older messages up to the requested one, scrolls to it or to the
  * requested words in it, and highlights it briefly. Returns the message's id until it has been shown, so that a
  * collapsed group around it can open.
  */

@@ -37,8 +37,8 @@ export function useRegenerate(): (() => void) | undefined {
 }
 
 /**
- * Returns the last user message, preceded by the earlier ones that the agent has not received. One whose error was
- * shown before the last message was sent is left out, because the user may have replaced it.
+ * Returns the last user message, preceded by the earlier ones that the agent has not received. An undelivered message
+ * whose error was shown before the last message was sent is left out, because the user may have replaced it.
  */
 export function promptsToResend(branch: readonly ChatMessage[]): readonly TextMessage[] {
   const rows = branch.filter((row) => row.kind !== "text" || !isStopRequest(row.text));

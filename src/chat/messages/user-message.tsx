@@ -21,7 +21,7 @@ import { LongPressMessage } from "./long-press-message";
 import { MessageActions } from "./message-actions";
 import { MessageVersions } from "./message-versions";
 import { QuotedMessage } from "./quoted-message";
-import { useExpandedState } from "./use-unfolded";
+import { useExpandedState } from "./use-expanded-state";
 import { WebhookTaskCard } from "./webhook-task-card";
 
 export interface UserMessageProps {

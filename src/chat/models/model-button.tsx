@@ -34,7 +34,8 @@ export function ModelButton({ bot, engines, hasThread, variant, ...buttonProps }
         disabled={busy}
         aria-description={hint}
         className={variant === "field" ? "w-full" : "max-w-56!"}
-        // In the chat's header, the message box gets the focus back at the end.
+        // In the chat's header, a press must not take the focus from the message box, which gets it back when the
+        // picker closes.
         onMouseDown={variant === "header" ? (event) => event.preventDefault() : undefined}
         {...buttonProps}
       >

@@ -18,8 +18,8 @@ export interface NewMessages {
 }
 
 /**
- * Places the divider before the messages that arrived since the user last saw the thread's end (persisted across
- * restarts), and fades it out once they have caught up. The calling component must be keyed by thread.
+ * Places the divider before the messages that arrived since the user last saw the end of the thread. Fades it out once
+ * the user has read them. What the user has seen is persisted across restarts. Key the calling component by thread.
  */
 export function useNewMessagesDivider(
   { threadId, busy }: { readonly threadId: string; readonly busy: boolean },
@@ -32,7 +32,8 @@ export function useNewMessagesDivider(
   if (!isSettled) {
     const isLate = Date.now() - opened.at > DIVIDER_SETTLE_MS;
     const target = isLate ? undefined : dividerTarget(transcript, opened.mark, opened.at);
-    // Settle now if a turn is running: its rows all carry its start time, so those that arrive later would look unread.
+    // If a turn is running, settle now. All rows of a turn have its start time, so rows that arrive later would look
+    // unread.
     const isWatched = busy && transcript.some(({ id }) => id === opened.mark?.id);
     if (target) setId(target);
     if (target || isLate || isWatched) setSettled(true);
@@ -44,7 +45,7 @@ export function useNewMessagesDivider(
   const [lastId, lastAt] = [last?.id, last?.at];
   const saveMark = useEffectEvent((id: string, at: number) => {
     const former = readLastSeen(threadId);
-    // A reply has the time at which its turn began, so a note above it can have a later one.
+    // A reply has the start time of its turn, so a note above the reply can have a later time.
     const isBelowFormer = former !== undefined && transcript.some((message) => message.id === former.id);
     saveLastSeen(threadId, { id, at: isBelowFormer ? Math.max(at, former.at) : at });
   });

@@ -5,7 +5,7 @@ import type { ToolCall } from "@/lib/records/tool-call";
 import { MessageMarkdown } from "@/markdown";
 import { ElapsedTimer, Plate } from "@/ui";
 import { classNames } from "@/ui/class-names";
-import { useExpandedState } from "../messages/use-unfolded";
+import { useExpandedState } from "../messages/use-expanded-state";
 
 /** The bot's reasoning: expanded while it streams and collapsed afterwards, unless the user has toggled it. */
 export function ReasoningBlock({ messageId, tool }: { readonly messageId: string; readonly tool: ToolCall }) {

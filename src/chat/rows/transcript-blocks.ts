@@ -20,8 +20,9 @@ export type BlockCutter = (
 export function createBlockCutter(): BlockCutter {
   let known: readonly TranscriptBlock[] = [];
   /**
-   * The keys of the rendered messages that were the first one of the thread when they were rendered, by message id.
-   * They keep their key when older messages are loaded.
+   * React keys by message id, for the messages that were the thread's first one when they were rendered. The key of a
+   * user message depends on the message before it, which changes here when older messages load. These messages keep
+   * their key, so that they do not remount.
    */
   let firstKeys = new Map<string, string>();
   return (messages, before) => {

@@ -32,8 +32,8 @@ export function chatTranscriptRows(messages: readonly ChatMessage[], anchorId?: 
 }
 
 /**
- * The rows of a group chat. Tool calls and long exchanges between bots collapse there, but no turns. Hidden tool calls
- * are left out first, so that they do not interrupt an exchange.
+ * The rows of a group chat, in which tool calls and long exchanges between bots collapse, but turns do not. Hidden tool
+ * calls are left out first, so that they do not interrupt an exchange.
  */
 export function groupTranscriptRows(
   messages: readonly ChatMessage[],

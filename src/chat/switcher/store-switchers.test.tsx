@@ -8,7 +8,7 @@ import { fakeBot, fakeGroup, installFakeBackend } from "@/store/fake-backend";
 import { AppStoreContext } from "@/store/hooks";
 import { button, click, renderPage } from "@/ui/test-page";
 import { BotThreadSwitcher, GroupThreadSwitcher } from "./store-switchers";
-import "./switcher-popover"; // Loaded here, so that the time it takes does not count as the test's.
+import "./switcher-popover"; // Imported here, so that loading it does not count towards a test's timeout.
 
 afterEach(() => vi.unstubAllGlobals());
 
@@ -30,7 +30,7 @@ test("a working group can switch and delete its other threads, but not delete th
   await act(async () => document.querySelectorAll<HTMLElement>("[data-thread-title]")[1]?.click());
   await backend.take("POST /api/groups/g/tasks/other");
   await act(async () => deleteOther?.click());
-  await click(button("Delete thread")); // the dialog's
+  await click(button("Delete thread")); // the button in the dialog
   await backend.take("DELETE /api/groups/g/tasks/other");
   await unmount();
 });

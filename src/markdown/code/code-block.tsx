@@ -27,7 +27,7 @@ export function CodeBlock({ code, language }: CodeBlockProps) {
       dir="ltr"
       className="min-w-0 overflow-hidden rounded-lg border bg-code text-start [color-scheme:var(--code-color-scheme)]"
     >
-      {/* A copied selection leaves out the labels. One that starts on them starts in the code. */}
+      {/* The labels are not selectable. A selection that is dragged from the language label starts in the code. */}
       <figcaption
         title={label}
         className="flex h-button items-center gap-0.5 pr-1 pl-3 text-ink-secondary text-sm *:select-none"

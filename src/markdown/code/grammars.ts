@@ -18,7 +18,10 @@ export type Grammar = (lines: string, state?: GrammarState) => ColouredLines;
 const THEME = "github-dark-default";
 /** Longer lines stay plain. For some grammars, the time grows with the cube of the length. */
 const MAX_LINE_LENGTH = 1000;
-/** Matches text for which the Markdown grammar takes several seconds a line. Only short lines are highlighted then. */
+/**
+ * Matches text for which the Markdown grammar takes several seconds per line. In such text, only short lines are
+ * highlighted.
+ */
 const LONG_RUN = /`{100}|~{100}/;
 /** After this time the rest of a line stays plain. It is generous because the first line also compiles the grammar. */
 const LINE_TIME_LIMIT_MS = 5000;

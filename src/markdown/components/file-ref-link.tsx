@@ -17,8 +17,8 @@ export interface FileRefLinkProps {
 }
 
 /**
- * A link that downloads a file from the bot's computer. It is plain text if there is no message to fetch the file
- * through.
+ * A link that downloads a file from the bot's computer. The file is fetched through a message: without one, this
+ * renders plain text.
  */
 export function FileRefLink({ path, children }: FileRefLinkProps) {
   const { message, isFile } = use(MarkdownContext);
@@ -43,8 +43,9 @@ export function FileRefLink({ path, children }: FileRefLinkProps) {
         {download.state !== "idle" ? (
           <DownloadIcon state={download.state} className="ms-1 inline size-3.5 align-[-0.15em]" />
         ) : isShowable ? null : (
-          // On hover, the icon covers the text after the link, so that the line does not move. It is left out before
-          // the button that shows the file in its folder, which it would cover.
+          // The icon appears on hover, over the text after the link, so that the line does not move. If the link is
+          // followed by the button that shows the file in its folder, there is no icon, because it would cover the
+          // button.
           <span className="relative pointer-fine:inline-block pointer-fine:w-0 pointer-fine:opacity-0 pointer-fine:transition-opacity pointer-fine:group-hover/file:opacity-100 pointer-fine:group-focus-visible/file:opacity-100">
             <DownloadIcon
               state="idle"
@@ -63,7 +64,9 @@ export function FileRefLink({ path, children }: FileRefLinkProps) {
   );
 }
 
-/** Only for a file that may be on the computer that the app runs on. */
+/**
+ * The button that shows a file in its folder. Render it only if the file may be on the computer on which the app runs.
+ */
 function ShowInFolder({ path }: { readonly path: string }) {
   useLanguage();
   const { run, error } = useAction();

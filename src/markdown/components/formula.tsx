@@ -17,7 +17,7 @@ export interface FormulaProps {
   readonly isDisplay: boolean;
 }
 
-/** TeX can place its parts anywhere, and must not cover other messages. */
+/** Clips inline formulas, because TeX can place glyphs anywhere, even over other messages. */
 const INLINE_LOOK = "[&_.base]:overflow-clip [&_.base]:[overflow-clip-margin:1em]";
 
 /** A formula, shown as TeX source until KaTeX has loaded. Screen readers get MathML. */

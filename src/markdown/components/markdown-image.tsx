@@ -73,7 +73,7 @@ export function MarkdownImageBlock({ src, alt, openUrl = src }: MarkdownImageBlo
   );
 }
 
-/** A local image of a file's text. Only its name shows until it has loaded, and if it cannot be loaded. */
+/** A local image in a Markdown file. Shows only its name until it has loaded, or if it cannot be loaded. */
 function FileImage({ path, name }: { readonly path: string; readonly name: string }) {
   const { loadImage } = use(MarkdownContext);
   const place = useRef<HTMLSpanElement>(null);

@@ -19,14 +19,14 @@ export function MarkdownTable({ dir, head, rows, cells }: MarkdownTableProps) {
   const { isCopied, copy } = useCopy(1500);
   return (
     <div className="group relative">
-      {/* The direction also decides at which end the table can be scrolled from: a wide one must show its first column. */}
+      {/* The direction is also set here, so that a wide table starts scrolled to its first column. */}
       <div dir={dir} className="max-h-112 overflow-auto rounded-lg border bg-code">
         <table className="w-full border-collapse text-base">
           <thead>{head}</thead>
           <tbody>{rows}</tbody>
         </table>
       </div>
-      {/* Over the table's border, so that it covers no header cell. On touch screens, which lack hover, below the table. */}
+      {/* Placed on the table's border, to cover no header cell. On touch screens, always visible below the table. */}
       <Chip
         outlined
         onClick={() => void copy(tableCsv(cells()))}

@@ -1,7 +1,7 @@
 // @vitest-environment happy-dom
 import { expect, test } from "vitest";
 
-Object.assign(document, { compatMode: "CSS1Compat" }); // KaTeX checks it when it loads
+Object.assign(document, { compatMode: "CSS1Compat" }); // KaTeX checks the mode when it loads
 const { typeset } = await import("./typesetter");
 
 test.each([

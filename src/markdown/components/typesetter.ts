@@ -11,8 +11,8 @@ const GLYPHS_EDGE = "\uE000";
 /** A longer formula could freeze the app. */
 const MAX_LENGTH = 5000;
 /**
- * Matches the definition of a command, except for the row height of an array. A short formula could expand its own
- * commands to millions of symbols.
+ * Matches TeX that defines a command, because a short formula could expand its own commands to millions of symbols.
+ * Setting the row height of arrays (`\arraystretch`) is allowed.
  */
 const DEFINITION = /\\(?:[gex]?def|(?:new|renew|provide)command)(?![a-z]|\\arraystretch\{\d(?:\.\d\d?)?\})/i;
 
@@ -37,8 +37,8 @@ export function typeset(tex: string, element: HTMLElement, isDisplay: boolean): 
 }
 
 /**
- * Replaces the text that the copy-tex extension has copied from a selection with formulas, because it puts all
- * paragraphs and list items on one line. The text of the browser's selection keeps them apart.
+ * Handles copying a selection that contains formulas. Replaces the text from KaTeX's copy-tex extension, which puts all
+ * paragraphs and list items on one line, by the text of the browser's selection, which keeps them apart.
  */
 function copyWithSource({ clipboardData }: ClipboardEvent): void {
   const selection = document.getSelection();
@@ -54,7 +54,7 @@ function copyWithSource({ clipboardData }: ClipboardEvent): void {
     formula.append(end);
     return [source, end];
   });
-  // The unselectable glyphs still leave white space.
+  // The glyphs are not selectable, but still add white space.
   const text = selection.toString().replace(new RegExp(`${GLYPHS_EDGE}\\s*${GLYPHS_EDGE}`, "g"), "");
   clipboardData?.setData("text/plain", text);
   for (const element of added) element.remove();
@@ -76,7 +76,7 @@ function withOuterTags(html: string, container: Node): string {
 
 /**
  * Replaces the formulas in copied HTML by their TeX source and removes the buttons. Other programs ignore KaTeX's
- * styles: they would show each formula several times, and 1/3 as 31.
+ * styles: they would show each formula several times, and the fraction 1/3 as "31".
  */
 function richTextWithSource(html: string): string {
   const template = document.createElement("template");

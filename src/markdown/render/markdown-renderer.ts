@@ -82,7 +82,10 @@ export function createMarkdownRenderer(): MarkdownRenderer {
   };
 }
 
-/** In a list, only Markdown blocks such as a readme count, because ordinary lists often have several code blocks. */
+/**
+ * Whether a piece may have code blocks inside another one. In a list, only a Markdown block counts as the outer one,
+ * because ordinary lists often have several code blocks.
+ */
 function mayHaveNestedFences({ kind, source }: Piece): boolean {
   return (kind === "code" && /\n`{3,}\w/.test(source)) || MARKDOWN_FENCE_PATTERN.test(source);
 }

@@ -23,7 +23,8 @@ function renderNode(node: PhrasingContent, piece: ParsedPiece, isInLink: boolean
     case "text":
       return isInLink || !/[@#]/.test(node.value) ? node.value : <ReferenceText text={node.value} />;
     case "html":
-      // Tags show as text, but the parser leaves the escapes in them that keep "$" from starting a formula.
+      // HTML tags show as text. The parser resolves no escapes inside tags, so remove the ones that
+      // `escapeDollarDigits` added.
       return node.value.replaceAll("\\$", "$");
     case "break":
       return <br />;

@@ -8,7 +8,7 @@ const LINE_COMPARISON_PATTERN = /^( {0,3})>(?==?[$€£]?\d(?!\d*[.)]\s))/gm;
 export function escapeComparisons(text: string): string {
   return text.replace(ITEM_COMPARISON_PATTERN, "$1\\>").replace(MARKED_LINES_PATTERN, (lines) => {
     const escaped = lines.replace(LINE_COMPARISON_PATTERN, "$1\\>");
-    // If other lines stay marked, this is a quote of which one line begins with a number.
+    // If other lines still begin with ">", this is a quote in which one line begins with a number.
     return /^ {0,3}>/m.test(escaped) ? lines : escaped;
   });
 }

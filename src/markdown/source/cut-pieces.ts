@@ -30,8 +30,8 @@ export interface CutText {
 }
 
 /**
- * Returns a function that splits text into pieces. If the text extends that of the previous call, it resumes from
- * there.
+ * Returns a function that splits text into pieces. If a text extends that of the previous call, only its new lines are
+ * processed.
  */
 export function createPieceCutter(): (text: string) => CutText {
   let complete = NO_LINES;
@@ -167,7 +167,10 @@ function startsNewPiece({ start, lastLine, block }: OpenPiece, line: string, lin
   return item ? !item.isNumbered || /^1[.)]/.test(line) : FORMULA_PATTERN.test(line);
 }
 
-/** Returns the block that contains a line of the open piece. It may be a new one, such as a table below a sentence. */
+/**
+ * Returns the block that contains a line of the open piece. The line may begin a new block, such as a table below a
+ * sentence.
+ */
 function continuedBlock({ lastLine, block }: OpenPiece, line: string): Block {
   if (block.kind === "list" && indentOf(line) >= block.indent) return block;
   const fence = codeFenceOf(line);

@@ -2,7 +2,7 @@ import { isMarkdownTooComplex } from "@shared/values/markdown-complexity";
 import type { Definition, FootnoteDefinition, RootContent } from "mdast";
 import { parseMarkdown } from "./parse-markdown";
 
-/** Definitions by identifier, which begins with "^" for a footnote. Each can precede another text as a paragraph. */
+/** The link and footnote definitions of a text as Markdown, by identifier. A footnote's identifier begins with "^". */
 export type Definitions = ReadonlyMap<string, string>;
 
 /** The link and footnote definitions in a text, with their identifiers. */
@@ -16,8 +16,8 @@ export function definitionsIn(source: string): (readonly [identifier: string, de
 }
 
 /**
- * The definitions of the labels that a text contains. Parsing all of them with each piece would take hours for a hostile
- * message that consists of definitions.
+ * The definitions of the labels that a text contains. Parsing all definitions with each piece would take hours for a
+ * hostile message that consists of definitions.
  */
 export function definitionsFor(source: string, definitions: Definitions): string {
   const used = new Set<string>();

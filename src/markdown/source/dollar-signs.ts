@@ -4,8 +4,8 @@
  */
 
 /**
- * Escapes every dollar sign that is not a math delimiter. A formula that contains one gets the delimiters "\(" and "\)".
- * `text` must not contain code.
+ * Escapes every dollar sign that is not a math delimiter. A formula that contains an escaped dollar sign gets the
+ * delimiters "\(" and "\)". `text` must not contain code.
  */
 export function escapeDollarDigits(text: string): string {
   let escaped = "";

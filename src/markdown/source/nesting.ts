@@ -4,7 +4,10 @@ import type { Nodes } from "mdast";
 /** Matches the delimiters of formulas and code blocks, the start of pictures, and definitions. */
 const COSTLY_MARK_PATTERN = /\$+|\\[([]|!\[|\]:|`{3,}|~{3,}/g;
 
-/** How much a text may cost the browser: a formula takes it about a millisecond, a word almost nothing. */
+/**
+ * Counts the marks of content that is slow to render. A formula takes the browser about a millisecond, a word almost
+ * nothing.
+ */
 export function countCostlyMarks(text: string): number {
   return text.match(COSTLY_MARK_PATTERN)?.length ?? 0;
 }

@@ -17,8 +17,8 @@ export interface ParsedPiece {
  * after any streaming repair.
  */
 export function parsePiece(piece: Piece, source: string, definitions: string): ParsedPiece {
-  // Definitions go first, so that an unclosed block cannot swallow them. The thematic break (`***`) ends
-  // the last footnote definition, which would otherwise absorb the piece.
+  // Definitions go first, so that an unclosed block cannot swallow them. The thematic break (`***`) ends the last
+  // footnote definition, which would otherwise absorb the piece.
   const head = definitions && `${definitions}\n\n***\n\n`;
   const text = head + prepareMarkdownSource(piece.kind === "rows" ? piece.tableHead + source : source);
   const nodes = parseMarkdown(text);

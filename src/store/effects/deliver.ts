@@ -46,9 +46,9 @@ export async function deliverMessage(
 }
 
 /**
- * Stops the work of a bot or group. If a message is still being accepted, `stop` runs again after it, because the
- * message would start a new turn. While the thread is still being created (`hasThread` is false), `stop` runs only
- * then.
+ * Stops the work of a bot or group. If a message is still being accepted, `stop` runs again afterwards, because the
+ * message would start a new turn. If the thread is still being created (`hasThread` is false), `stop` runs only after
+ * the message was accepted, which creates the thread.
  */
 export async function stopWork(
   store: StoreAccess,

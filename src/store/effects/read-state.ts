@@ -32,7 +32,9 @@ export function markBotReadIfVisible(bot: Bot, threadId: string | null, { state 
   return withUnread(bot, false, task.threadId);
 }
 
-/** Marks the open thread as read, after it was hidden for a while. */
+/**
+ * Marks the open thread as read. Call it when the thread becomes visible, because replies may have arrived before that.
+ */
 export function markOpenThreadRead(store: Pick<StoreAccess, "state" | "applyAction">): void {
   const { bots, groups, selectedId } = store.state();
   const threadId = openThreadId(store.state());

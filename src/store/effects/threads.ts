@@ -37,7 +37,7 @@ export const threadEffects = {
     }
   },
 
-  /** Marks the shown thread as read. No thread counts as open while another one loads. */
+  /** Marks the shown thread as read now, because no thread counts as open while another one is loading. */
   switchTaskSettled: (_action, store) => markOpenThreadRead(store),
 
   renameTask({ botId, threadId, title }, store) {

@@ -3,9 +3,10 @@ import type { FrameEvent, StreamFrame } from "@/lib/records/stream-frame";
 import type { DataFrame } from "./frames";
 
 /**
- * Callbacks for `streamPageEvents`, which reads the page's event stream and reconnects with the last cursor it saw. If
- * the backend cannot replay from that cursor, everything is reloaded and reading continues from the newest frame
- * received meanwhile. A silent stream counts as broken. It does not reconnect while the page is hidden or offline.
+ * The callbacks of `streamPageEvents`, which reads the page's event stream and reconnects with the cursor of the last
+ * frame. If the backend cannot replay the frames since that cursor, everything is reloaded. Reading then continues from
+ * the newest frame that arrived during the reload. A silent stream counts as broken. While the page is hidden or
+ * offline, there is no reconnection.
  */
 export interface PageStreamReader {
   onFrame(frame: DataFrame): void;

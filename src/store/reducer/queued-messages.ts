@@ -4,8 +4,8 @@ import type { AppState } from "../app-state";
 import { type Changes, withoutKey } from "./changes";
 
 /**
- * How many consumed queue ids are stored. "Queued" arrives in a response and "became a message" on the event stream, in
- * either order, so an id that is already consumed must not be shown as queued.
+ * The number of consumed queue ids to remember. The response that a message was queued can arrive after the frame that
+ * delivers the message. An id that is already consumed must therefore not be shown as queued.
  */
 const CONSUMED_QUEUE_CAP = 64;
 

@@ -5,8 +5,8 @@ import { newestLeafBelow } from "@/lib/threads/message-versions";
 
 /**
  * The messages of a bot's current thread. A sent message is added at once as an optimistic message with a temporary id.
- * The backend's message replaces it, whether it arrives in a response or a frame, and its children (later optimistic
- * messages, early replies) are re-parented to the new id.
+ * The backend's message replaces it, whether it arrives in a response or a frame. The children of the optimistic
+ * message, such as early replies, are re-parented to the new id.
  */
 export interface Transcript {
   readonly messages: readonly ChatMessage[];

@@ -1,7 +1,7 @@
 /**
- * Whether the user deliberately moved focus into a frame, by pointer or Tab. A framed page can steal focus in many ways
- * that cannot be blocked. A key press that reaches it then was meant for the app and must not count as a user gesture
- * in the page.
+ * Whether the user deliberately moved focus into a frame, by pointer or Tab. A framed page can also steal the focus, in
+ * many ways that cannot be blocked. The keys that the user then presses were meant for the app, so they must not count
+ * as user gestures in the page.
  *
  * All frames share this flag, because the app gets no event when Tab moves from one frame to the next.
  */

@@ -112,7 +112,9 @@ export function startPageBridge(
     return true;
   }
 
-  /** Scripts often save a file by clicking a link that they never add to the document, so its clicks do not bubble there. */
+  /**
+   * Scripts often save a file by clicking a link that is not in the document, whose listeners do not get such clicks.
+   */
   function catchClicksOutsideDocument(links: HTMLAnchorElement): void {
     const { click, dispatchEvent } = links;
     links.click = function () {

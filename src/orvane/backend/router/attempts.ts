@@ -3,10 +3,10 @@ import { ATTEMPT_HEADER } from "@/lib/local-api/local-api";
 import { sha256Hex } from "@/lib/text/utf8";
 
 /**
- * One attempt to create something. It can take several requests, for example after a double click, a timeout or "Try
- * again": the page sends the same attempt id until a request succeeds. If the user has changed the form between two
- * requests, the earlier response is not reused, but the handler can still find the record that the earlier request
- * created.
+ * The user's attempt to create one thing. It can take several requests, for example after a timeout or "Try again". The
+ * page sends the same attempt id with each request until one succeeds, so that only one record is created. If the user
+ * has changed the form between two requests, the second one does not get the response to the first one. Its handler can
+ * still find the record that the first request created.
  */
 export interface Attempt {
   /** The id from the request, or a new one. Pass it to the platform where it can store such an id. */

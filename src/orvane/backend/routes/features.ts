@@ -27,7 +27,10 @@ const featuresSchema = bareOrWrappedList(
   }),
 );
 
-/** The changes of each bot, by its id. Each response contains all features, so the last one must be the newest. */
+/**
+ * Runs the changes of each bot one after another. Each response contains all features, so one that arrives late would
+ * undo a newer change.
+ */
 const changes = createCallQueue<string>();
 
 /** Routes for a bot's experimental features. */

@@ -156,7 +156,7 @@ test("two windows that both change the groups lose nothing", async () => {
       name: "Renamed",
       threads: room.threads.map((t) => ({ ...t, userMessages: [theirs] })),
     }));
-  const later = vi.spyOn(Date, "now").mockReturnValue(Date.now() + 60_000); // a new group chat would stay
+  const later = vi.spyOn(Date, "now").mockReturnValue(Date.now() + 60_000); // a just created group chat would stay
   onTestFinished(() => later.mockRestore());
   localStorage.setItem(ROOMS_KEY, JSON.stringify(elsewhere)); // this window has not received the storage event yet
   expect((await callRoute("POST", `/${id}/messages`, { text: "from here", threadId })).status).toBe(200);

@@ -22,8 +22,8 @@ import { registerTurnControlRoutes } from "./turn-control";
 import { registerWorkspaceRoutes } from "./workspace-files";
 
 /**
- * The routes that the first screen requests, and those that start a listener or a watch, in match order: if two groups
- * register the same path, the earlier one wins. All others belong in `LATER_GROUPS`.
+ * The routes that the first screen requests, and those that start a listener or a watch. They are in match order: if
+ * two groups register the same path, the earlier one wins. All others belong in `LATER_GROUPS`.
  */
 const GROUPS = [
   registerAuthRoutes,

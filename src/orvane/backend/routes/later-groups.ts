@@ -31,8 +31,9 @@ import { registerUnsupportedFeatureRoutes } from "./unsupported-features";
 import { registerUsageRoutes } from "./usage";
 
 /**
- * The routes that the first screen does not need, in match order. Their code loads right after it, or on the first
- * request for one of them, so registering them must not start anything that has to run earlier, such as a listener.
+ * The routes that the first screen does not need, in match order. Their code loads after the first screen, or on the
+ * first request for one of these routes. Registering them must therefore not start anything that has to run earlier,
+ * such as a listener.
  */
 export const LATER_GROUPS = [
   registerSignInRoutes,

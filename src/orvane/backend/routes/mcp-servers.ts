@@ -52,8 +52,8 @@ export function registerMcpRoutes(): void {
 
   registerDelete("/api/mcp/servers/:name", async ({ params }) => {
     const isKept = ({ name }: McpServer) => name !== params.name;
-    // Remove the connector only for a server in the list. Another name may have the same slug, and so the same
-    // connector.
+    // Remove the connector only if the server is in the list. Otherwise, it may belong to another server, whose name
+    // has the same slug.
     if (!listMcpServers().every(isKept)) await removeMcpServer(params.name);
     return jsonResponse({ servers: updateMcpServers((servers) => servers.filter(isKept)) });
   });

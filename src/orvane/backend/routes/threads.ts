@@ -51,9 +51,9 @@ export function registerThreadRoutes(): void {
 }
 
 /**
- * Emits the bot and returns it with the requested thread as the current one, unless that was deleted meanwhile. This
- * holds even if the user has opened another thread since, because messages that wait for a new thread are sent to the
- * thread in the response.
+ * Emits the bot and returns it with the requested thread as the current one, unless that thread was deleted meanwhile.
+ * Messages that wait for a new thread are sent to the thread in the response. The response must therefore name the
+ * requested thread, even if the user has opened another one since.
  */
 function threadResponse(bot: BotRecord, threadId: string): Response {
   emitBotFrame(bot);

@@ -114,8 +114,8 @@ export function updateAgentConfig(bot: BotRecord, changes: AgentChanges, promptB
 }
 
 /**
- * Runs `use` with a fresh config. A bot's calls run one at a time, also those of other windows, so each sees what the
- * previous one wrote.
+ * Runs `use` with a fresh config. Calls for the same bot run one at a time, even across windows, so that each call gets
+ * what the previous one has written.
  */
 export function withAgentConfig<Result>(
   bot: BotRecord,
@@ -124,7 +124,10 @@ export function withAgentConfig<Result>(
   return configCalls.run(bot, () => withAgentLock(bot, async () => use(await readAgentConfig(botIdOf(bot)))));
 }
 
-/** How long a call waits for those of other windows. It then runs anyway, in case the browser has suspended one. */
+/**
+ * How long a call waits for the calls of other windows. It then runs regardless, because the browser may have suspended
+ * the window that holds the lock.
+ */
 const LOCK_TIMEOUT_MS = 10_000;
 
 async function withAgentLock<Result>(bot: BotRecord, run: () => Promise<Result>): Promise<Result> {

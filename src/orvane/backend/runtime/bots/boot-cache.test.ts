@@ -231,7 +231,7 @@ test("a message whose echo was cached before it was matched is not pending after
   const next = liveRecordFor(requireBot("b"), "echo");
   expect(next.conversation.sent).toHaveLength(1);
   mergeHistory(next, history);
-  // The row keeps the id under which the cache shows it. With another one, it would look like an edited version.
+  // The row must keep the id that it has in the cache. With another id, it would look like an edited version.
   expect(projectLiveMessages(next).map(({ id }) => id)).toEqual(["echo:m7:text", "echo:m10:text"]);
   expect(next.conversation.sent).toEqual([]);
 });
@@ -326,8 +326,8 @@ test("a tab keeps what another tab has sent and the runtime has not echoed, unti
   const { getLiveRecord } = await import("../threads/live-threads");
   expect(new Set(getLiveRecord("tabs")?.conversation.sent.map(({ row }) => row.id)).size).toBe(2);
 
-  // A tab that loads now leaves both to the tabs that are sending them: it does not bring back what the user stops
-  // there, and can send the other one if that tab closes.
+  // A tab that loads now must leave both messages to the tabs that are sending them. It must not restore the one that
+  // the user stops there. If the tab that is sending the other one closes, this tab can send it.
   const later = await openTab();
   later.show([]);
   await later.restore();

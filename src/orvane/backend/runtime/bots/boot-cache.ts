@@ -28,9 +28,9 @@ const STORE = "snapshot";
 const KEY = "v1";
 const THREAD_PREFIX = "thread/";
 /**
- * The records with the versions that edits have replaced, by thread. They exist only on this device, and a tab that has
- * not followed the edit lacks them. All tabs therefore add to these records, whereas a save replaces a thread's rows.
- * They have no size limit, because no other copy exists, and are written only after an edit.
+ * The key prefix of the records with the versions that edits have replaced, one record per thread. These versions exist
+ * only on this device, and a tab that has not seen the edit lacks them. A save therefore adds to these records, whereas
+ * it replaces a thread's rows. There is no size limit, because no other copy exists.
  */
 const REPLACED_PREFIX = "replaced/";
 const allKeys = (prefix: string) => IDBKeyRange.bound(prefix, `${prefix}\uffff`);
@@ -99,9 +99,9 @@ const sentSchema = z
       threadId: z.string(),
       row: sentRowSchema,
       /**
-       * The numbers of the messages that the thread contained when this one was sent. They must be stored: the cached
-       * rows may already include the message's echo, which would then count as an older message, and the message would
-       * be sent again.
+       * The numbers of the messages that the thread contained when this one was sent. They must be stored, because the
+       * cached rows may already include the message's echo. Without the numbers, the echo would count as an older
+       * message, and the message would be sent again.
        */
       seen: z.array(z.number()).optional(),
     }),
@@ -157,7 +157,7 @@ export async function saveBootCache(): Promise<void> {
   // thread, but not as pending. If the page then closed, the message would never be sent.
   const threads = threadsToCache(bots);
   const pendingKeys = new Set(pending.map(({ row }) => sendKeyOf(row)));
-  for (const key of restoredSends) if (!pendingKeys.has(key)) claimKey(key); // it has arrived or is too old
+  for (const key of restoredSends) if (!pendingKeys.has(key)) claimKey(key); // the message has arrived or is too old
   const sent = pending.filter(({ row }) => !restoredSends.has(sendKeyOf(row)));
   for (const { row } of sent) ownSends.add(sendKeyOf(row));
   const lastSaved = [...knownLocalRows];
@@ -182,9 +182,9 @@ const knownLocalRows = new Map<string, readonly SavedLocalRow[]>();
 const ownLocalRows = new Set<string>();
 
 /**
- * Keeps the stored local rows of each thread that this page does not know or in which it has changed none, because
- * another tab may have: a message that could not be sent there would otherwise be lost. In the other threads, only
- * such messages are kept.
+ * Merges this page's local rows with the stored ones, because another tab may have stored a message that could not be
+ * sent. If this page does not know a thread, or has not changed its local rows, the stored rows are kept. Otherwise,
+ * this page's rows are stored, followed by the unsent messages of other tabs.
  */
 async function withLocalRowsOfOtherTabs(store: IDBObjectStore, snapshot: Snapshot): Promise<Snapshot> {
   const stored = storedRowsSchema.safeParse(await requestResult(store.get(KEY))).data;
@@ -209,7 +209,7 @@ async function withLocalRowsOfOtherTabs(store: IDBObjectStore, snapshot: Snapsho
   return { ...snapshot, bots };
 }
 
-/** The unsent messages, with their errors, that this page has never had. All tabs add the other local rows themselves. */
+/** The unsent messages, with their errors, that this page has never had. All tabs add the other kinds of local rows. */
 function unsentRowsOfOtherTabs(stored: readonly SavedLocalRow[]): SavedLocalRow[] {
   return stored.filter(({ row }) => numberOfRow(row.id) !== undefined && !ownLocalRows.has(localRowKey(row)));
 }
@@ -396,7 +396,9 @@ export function isRestoredSend(row: TextMessage): boolean {
   return restoredSends.has(sendKeyOf(row));
 }
 
-/** Makes this page responsible for a message that it shows, because no other tab is sending it. */
+/**
+ * Makes this page responsible for sending a message that it shows. Call it only if no other tab is sending the message.
+ */
 export function claimSend(row: TextMessage): void {
   claimKey(sendKeyOf(row));
 }

@@ -11,9 +11,9 @@ import { reloadBotSessions } from "./thread-sessions";
 const CHECK_EVERY_MS = 60_000;
 
 /**
- * Polls for changes by colleagues, other devices and other windows, because the platform does not report them: changed
- * lists of bots and threads, new messages in the current thread, and changed agents. The list of projects does not show
- * that a thread was renamed or deleted, so the threads of the open bot are reloaded each time. Returns a function that
+ * Polls the platform for changes by colleagues, other devices and other windows, which no event reports: changed lists
+ * of bots and threads, new messages in the current thread, and changed agents. The threads of the open bot are reloaded
+ * each time, because the list of projects does not show that a thread was renamed or deleted. Returns a function that
  * stops the polling.
  */
 export function followBotList(): () => void {

@@ -3,8 +3,9 @@ import { type BotRecord, botIdOf, createBotRecord, findSession } from "./bot-rec
 import { type CloudProject, type CloudSession, isAutomated } from "./platform-records";
 
 /**
- * The key in a session's metadata for the id of the cloud room that the thread was created for. For another thread that
- * has joined a room, the platform sets it to true while others are in that room.
+ * The metadata key that marks a session as part of a cloud room. If the thread was created for the room, the value is
+ * the room's id. If an existing thread has joined the room, the platform sets the value to true while others are in the
+ * room.
  */
 export const CLOUD_ROOM_KEY = "cloud_room";
 
@@ -27,8 +28,8 @@ export function findBot(botId: string): BotRecord | undefined {
 }
 
 /**
- * Returns the project's record, creating an unlisted one if needed. Each bot must have only one record: a live thread
- * keeps the record that it was opened with, which can happen before the bot is listed.
+ * Returns the project's record, creating an unlisted one if needed. Each bot must have only one record, because a live
+ * thread keeps the one with which it was opened. A thread can be opened before its bot is listed.
  */
 export function botRecordFor(project: CloudProject): BotRecord {
   const { project_id: id } = project;
@@ -87,7 +88,10 @@ export function newestThreadId(bot: BotRecord): string | null {
   return bot.sessions.find((session) => !isOpenToOthers(session) && !isAutomated(session))?.session_id ?? null;
 }
 
-/** Whether other people can read a session or prompt the bot in it, because it belongs to a room or to one of them. */
+/**
+ * Whether other people can read a session or prompt the bot in it, because the session belongs to a room or to another
+ * person.
+ */
 export function isOpenToOthers(session: CloudSession): boolean {
   return isForRoom(session) || session.is_owner === false;
 }

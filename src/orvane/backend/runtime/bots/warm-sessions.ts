@@ -9,6 +9,7 @@ import { type CloudSession, readSession, readSessions } from "./platform-records
  * Warm sessions: the platform starts their computer ahead of time, so that a new thread does not have to wait. Each bot
  * has at most one, requested when the bot is first used and again after a thread claims it.
  */
+
 type PlatformApi = Pick<typeof cloudApi, "get" | "post">;
 
 const CLAIM_WAITS_MS = 3000;

@@ -6,8 +6,8 @@ import { ensureBotsLoaded, loadBot } from "../bots/load-bots";
 export const NO_SUCH_BOT = "That bot is no longer here — pick another project";
 
 /**
- * Resolves the bot id of a request: to that bot, to all bots if there is no id, or to an empty list if the bot does not
- * exist.
+ * Returns the bots that a request is about: the one with this id, all bots if there is no id, or none if the bot does
+ * not exist.
  */
 export async function requestedBots(botId: string | null): Promise<readonly BotRecord[]> {
   if (!botId) return ensureBotsLoaded();

@@ -17,7 +17,7 @@ const TURN_END_REPORTED_MS = 5000;
 
 /*
  * The relay's responses may arrive in any order, so the runs in them are numbered, and a thread never goes back to an
- * older run. Polled runs get their number before the request: a run that arrives from elsewhere meanwhile is newer.
+ * older run. Polled runs get their number before the request, because a run that arrives during the request is newer.
  */
 let lastNumber = 0;
 /** The number of the last applied run, by thread id. */

@@ -32,13 +32,14 @@ const MAX_STORED_LENGTH = 2_500_000;
 const MIN_STORED_MESSAGES = 200;
 
 /**
- * How long this window's creation or deletion of a group chat takes precedence over what another window stores. A window
- * that writes at the same moment does not know of it yet: browsers pass changes of localStorage on with a delay.
+ * For this time after this window has created or deleted a group chat, other windows' data cannot undo the change.
+ * Browsers deliver changes of localStorage with a delay, so another window may write its data before it knows of the
+ * change.
  */
 const OWN_CHANGE_MS = 10_000;
 /**
- * Delay before storing such a change again. When another account signs in, many keys change in a row, and only after the
- * last change is it clear whose group chats they contain.
+ * The delay before such a change is stored again, after another window has overwritten it. When another account signs
+ * in, many keys change in a row. Only after the last change is it clear whose group chats they contain.
  */
 const REWRITE_DELAY_MS = 250;
 
@@ -193,7 +194,7 @@ function serializeForStorage(list: Rooms, maxLength: number) {
   const omitted = new Set<ChatMessage>();
   for (const message of old.toSorted((one, other) => one.at - other.at)) {
     if (excess <= 0) break;
-    excess -= JSON.stringify(message).length + 1; // with its comma
+    excess -= JSON.stringify(message).length + 1; // 1 for the comma after the message
     omitted.add(message);
   }
   return omitted.size > 0 ? serializeWithout(list, omitted) : whole;

@@ -49,9 +49,9 @@ const threadFields = z.object({
    */
   relay: z.literal("server").optional().catch(undefined),
   /**
-   * The id of the first message from the user that the relay lacks, for example because it addresses no bot, or of one
-   * that it has although it was returned to the composer. The next request to the relay must then include the
-   * conversation, too.
+   * The id of the user's message at which the relay's copy of the conversation begins to differ from this thread. For
+   * example, the relay lacks a message that addresses no bot, and keeps one that was returned to the composer. The next
+   * request to the relay must then include the conversation.
    */
   unrelayedId: z.string().optional().catch(undefined),
   /** The ids of bots with a new seat. Their next prompt must contain the conversation so far. */
@@ -171,8 +171,8 @@ export function activeRoomThread({ threadId, threads }: RoomRecord): RoomThread 
 }
 
 /**
- * Returns another window's or device's copy of a group chat with the thread that is open here, if it still exists. Each
- * window has its own place: a thread that is opened elsewhere must not replace the one that the user is writing in.
+ * Returns the copy of a group chat from another window or device, but with the thread that is open here as the open
+ * one, if it still exists. Opening a thread elsewhere must not replace the one in which the user is writing.
  */
 export function withOpenThreadOf(own: RoomRecord | undefined, copy: RoomRecord): RoomRecord {
   const isKept = copy.threads.some(({ threadId }) => threadId === own?.threadId);

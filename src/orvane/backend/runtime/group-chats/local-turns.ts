@@ -147,7 +147,9 @@ async function playRound({ threadId, turns, message, firstPrompt, handOffs, stat
   }
 }
 
-/** Tells the user which bots did not answer because of a newer message. Those that respond to it see both messages. */
+/**
+ * Tells the user which bots did not answer because of a newer message. The bots that respond to the newer one see both.
+ */
 function reportLostTurns(threadId: string, message: TextMessage, lost: readonly MemberIdentity[]): void {
   const nextIds = readOpenRounds()[threadId]?.nextIds ?? [];
   for (const member of lost.filter(({ id }) => !nextIds.includes(id))) {
@@ -231,8 +233,8 @@ async function takeTurn(request: TurnRequest): Promise<readonly ChatMessage[] | 
 }
 
 /**
- * Sends the bot its prompt, unless it already has it, and returns its reply at the end of the turn; undefined if the
- * round was over first.
+ * Sends the bot its prompt, unless the bot already has it, and returns the bot's reply at the end of the turn. Returns
+ * undefined if the round was over first.
  */
 async function promptBot(bot: BotRecord, request: TurnRequest): Promise<readonly ChatMessage[] | undefined> {
   const { threadId, turn, next, handOffs, message, state } = request;

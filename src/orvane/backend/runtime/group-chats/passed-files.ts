@@ -49,7 +49,7 @@ export function handedOverFiles(
   return madeFiles(reply, from, copies);
 }
 
-/** The path of an attachment on a bot's computer. It is another one if the bot got the file with a hand-over. */
+/** The path of an attachment on a bot's computer. It differs from `path` if the bot got the file with a hand-over. */
 function pathAt({ botId, threadId = "" }: MessageSender, path: string): string {
   const files = (findBot(botId)?.messages.get(threadId) ?? []).flatMap((row) =>
     row.kind === "text" && row.role === "user" ? extractAttachmentTags(row.text).files : [],

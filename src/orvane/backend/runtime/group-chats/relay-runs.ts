@@ -42,13 +42,14 @@ const unconfirmedThreads = new Set<string>();
 /** Follows the run that answers a message. `response` is the relay's response to that message. */
 export function followAcceptedMessage(threadId: string, message: TextMessage, response: unknown): void {
   markThreadRelayed(threadId);
-  // Keep the round of an earlier message with files: it waits here for the relay's run, and a reload must not lose it.
+  // Keep the round of an earlier message with files. This page runs that round after the relay's run, and a reload must
+  // not lose it.
   if (!hasLocalRound(findRoomThread(threadId)?.room.id ?? "")) forgetOpenRounds([threadId]);
   const { run } = runResponse.safeParse(response).data ?? {};
   if (run?.speaking && isDeepEqual(run.speaking, relayRunOf(threadId)?.speaking)) {
     addWaitingMessage({ threadId, message, isRelayed: true });
   }
-  // Do not await this: it loads the bots' replies, and the user's next message waits for this one's response.
+  // Do not await this. It loads the bots' replies, and the user's next message waits for the response to this message.
   void (run ? applyRoomRun(threadId, run, { sentId: message.id }) : refreshRoomRuns([threadId]));
   void pollRoomRuns();
 }

@@ -34,7 +34,7 @@ function toldUpTo({ userMessages }: RoomThread, rows: readonly ChatMessage[], is
   const answer = isSpeaking ? rows.length : rows.findLastIndex(({ role }) => role === "bot");
   const prompts = rows.slice(0, Math.max(0, answer)).filter(({ role }) => role === "user");
   const promptedAt = prompts.at(-1)?.at ?? 0;
-  // The relay may have received a message too late for a prompt that was sent right after it.
+  // A prompt may lack a message that was sent right before it, because the relay received that message too late.
   const earlier = userMessages.filter((message) => message.at <= promptedAt && !isNote(message));
   const isTold = (message: ChatMessage) => {
     const [firstLine = ""] = messageText(message).split("\n");
@@ -64,7 +64,8 @@ export function markUnaddressedAsUnrelayed(threadId: string, messageId: string):
   if (!room || !thread) return;
   const members = roomMembersOf(room).map(roomMemberIdentity);
   const prompts = Object.entries(thread.seats).flatMap(([botId, id]) => findBot(botId)?.messages.get(id) ?? []);
-  // Also search the prompts. A message that addressed the former default responder no longer addresses a bot.
+  // Also search the prompts. If the default responder has changed, a message that the relay has may now seem to address
+  // no bot.
   const isRelayed = (message: ChatMessage) =>
     groupResponders(ownWords(messageText(message)), members, room).length > 0 ||
     prompts.some((row) => isPromptFor(message, row));

@@ -23,7 +23,7 @@ function syncedCopy(room: RoomRecord): RoomRecord {
   const copy = copies.get(room) ?? {
     ...room,
     // Each window can have another thread open, so all of them sync the newest one. A device that is new to the group
-    // chat opens it.
+    // chat opens that thread.
     threadId: newestThreadId(room),
     threads: room.threads.map((thread) => ({ ...thread, userMessages: syncedMessages(thread) })),
   };
@@ -32,8 +32,8 @@ function syncedCopy(room: RoomRecord): RoomRecord {
 }
 
 /**
- * The newest messages, without notes. A reload removes notes, which would count as a change, and a changed group chat
- * comes back after it was deleted on another device.
+ * The newest messages, without notes. A reload removes notes, so syncing them would make the group chat look changed. A
+ * changed group chat is restored even if another device has deleted it.
  */
 function syncedMessages({ userMessages }: RoomThread): RoomThread["userMessages"] {
   return userMessages.filter((message) => !isNote(message)).slice(-SYNCED_MESSAGES);

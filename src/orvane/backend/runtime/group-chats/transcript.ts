@@ -8,7 +8,10 @@ import { quoteBeginning } from "../turns/send/reply-note";
 import { findRoomThread, type RoomThreadPlace } from "./group-chat-list";
 import { messageText, type RoomRecord, type RoomThread } from "./group-chat-records";
 
-/** In a group chat, a bot may not know the message to which the user replies, so it gets all of it unless it is huge. */
+/**
+ * The maximum length of the message that a reply quotes. It is large, because a bot in a group chat may not know that
+ * message.
+ */
 const MAX_QUOTED_LENGTH = 20_000;
 
 /** A member's name and avatar, as shown in the group chat. */
@@ -88,7 +91,7 @@ export function roomTranscript(room: RoomRecord, thread: RoomThread): readonly C
   return [...thread.userMessages, ...replies].toSorted((one, other) => one.at - other.at);
 }
 
-/** The user's message as the bots receive it. If it is a reply, it follows a quote of the message to which it replies. */
+/** The user's message as the bots receive it. If it is a reply, it begins with a quote of the original message. */
 export function textForBots({ room, thread }: RoomThreadPlace, { text, replyToId }: TextMessage): string {
   const target = roomTranscript(room, thread).find(({ id }) => id === replyToId);
   if (!target) return text;

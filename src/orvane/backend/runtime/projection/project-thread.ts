@@ -131,8 +131,8 @@ function withAppendedRows(
 }
 
 /**
- * Whether a placeholder message looks like the user's own. It stays hidden until its info arrives, because until then
- * it would be shown as the bot's.
+ * Whether a placeholder message looks like the user's own. Such a message stays hidden until its info arrives, because
+ * it would otherwise be shown as the bot's.
  */
 function isEcho({ parts }: KnownMessage, threadId: string): boolean {
   return [...parts.values()].some((part) => {

@@ -40,7 +40,7 @@ export async function exportTeam(section: string, madeBy: string): Promise<Expor
   await Promise.all(members.map(refreshBotAgent));
   const rooms: readonly TeamRoom[] = serializeAllRooms().filter((room) => !room.dm && room.section === section);
   const cloudRooms = cloudRoomsEnabled() ? await snapshotCloudRooms(members.map(botIdOf)) : [];
-  // Without the title that names the bot's model: the new bot's instructions would call that its job.
+  // Leave out a title that was derived from the bot's model. The new bot's instructions would call that title its job.
   const bots = members.map((bot) => ({
     ...serializeBot(bot),
     title: readBotPrefs(botIdOf(bot)).title ?? describedTitle(bot) ?? "",
@@ -102,7 +102,7 @@ export function exportTeamRecipe(
   return { ...document, package: parseRecipe(document), isShortened };
 }
 
-/** Removes what the bot has learned about this user: it is private, and would be false for the next one. */
+/** Removes what the bot has learned about this user, which is private and would be false for the next user. */
 function sharedInstructions({ soul = "" }: Bot): string {
   return withAboutYou(soul, ABOUT_YOU_DEFAULTS) ?? soul;
 }

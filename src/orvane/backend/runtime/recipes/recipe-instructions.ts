@@ -12,8 +12,8 @@ const SHARED_RULES =
   /^## Shared rules \((.+)\)\n[\s\S]*?(?=^## (?:Shared rules \(|(?:Playbooks|Connections|Ground rules)$))/gm;
 
 /**
- * Removes the parts that an import has added and adds again. A team that is shared again would otherwise tell its new
- * bots to be the former ones, to work with those, and to follow the former rules of its rooms.
+ * Removes the parts that an earlier import has added, because the next import adds them again. Otherwise, the new bots'
+ * instructions would also contain the names of the former bots and the former rules of their rooms.
  */
 function ownInstructions(soul: string, rooms: readonly RecipeRoom[], existing: string): string {
   if (!HEADING.test(soul)) return soul;
@@ -26,7 +26,7 @@ function ownInstructions(soul: string, rooms: readonly RecipeRoom[], existing: s
     .trimEnd();
 }
 
-/** The instructions that a bot has before the import, as they follow those of the recipe. */
+/** Formats the instructions that a bot had before the import, to be appended to those of the recipe. */
 function separated(existing: string): string {
   return existing.trim() && `\n\n---\n\n${existing.trim()}`;
 }

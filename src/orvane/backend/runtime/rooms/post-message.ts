@@ -12,8 +12,8 @@ interface NewRoomMessage {
 
 /**
  * Posts a message, only once per attempt. The platform accepts no id for a message, so a retry first searches the
- * messages after `lastSeq` for it. `lastSeq` is the newest message that the user saw on the first try (undefined if
- * none had loaded), which excludes older messages with the same text.
+ * messages after `lastSeq` for it. `lastSeq` is the newest message that the user saw on the first try, so that older
+ * messages with the same text do not match. It is undefined if no messages had loaded.
  */
 export async function postRoomMessage(
   { projectId, roomId }: RoomRef,

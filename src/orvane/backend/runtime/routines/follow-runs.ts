@@ -21,11 +21,11 @@ const START_DELAY_MS = 700;
 const CHECK_MIN_MS = 1000;
 const CHECK_MAX_MS = 30_000;
 /**
- * How many times to check for a run that has not started on time: for about nine minutes, because this machine's clock
- * may be ahead of the platform's.
+ * The number of checks for a run that has not started on time. Together, they take about nine minutes: this machine's
+ * clock may be that far ahead of the platform's.
  */
 const LATE_CHECKS_MAX = 25;
-/** The longest time between two looks at the clock, because timers stop while the machine sleeps. */
+/** The longest timer for a future run. Timers stop while the machine sleeps, so the clock must be checked regularly. */
 const CLOCK_CHECK_MS = 60_000;
 const WEBHOOK_POLL_MS = 30_000;
 const FOCUS_REFRESH_MIN_MS = 5000;
@@ -39,8 +39,8 @@ interface Watch {
 }
 
 /**
- * Tracks runs that the platform starts. It fetches a bot's triggers when a run is due and until the run has ended, and
- * connects to the run's thread, so that its requests are answered or shown. Returns a function that stops it.
+ * Tracks runs that the platform starts. Fetches a bot's triggers when a run is due, and until it has ended. Connects to
+ * the run's thread, so that the run's requests are answered or shown. Returns a function that stops the tracking.
  */
 export function followRuns(): () => void {
   const watches = new Map<BotRecord, Watch>();
@@ -48,7 +48,10 @@ export function followRuns(): () => void {
   const followed = new Map<string, Promise<void> | undefined>();
   /** Runs that were in progress before their thread was connected, by thread id, until the page sees a turn end. */
   const unseen = new Map<string, string>();
-  /** The runs that another tab has followed. A hidden tab notices them later, when the user may have read the result. */
+  /**
+   * The runs that another tab has followed. A hidden tab notices them later, and must not report a result that the user
+   * may have read.
+   */
   const followedElsewhere = new Set<unknown>();
   const otherTabs = new BroadcastChannel("orvanebot.followedRuns");
   otherTabs.onmessage = ({ data }) => void followedElsewhere.add(data);
@@ -146,7 +149,7 @@ export function followRuns(): () => void {
     if (Date.now() - listedAt > FOCUS_REFRESH_MIN_MS) refreshTriggers();
   };
   window.addEventListener("focus", onFocus);
-  // Also while the page is hidden, because that is when the user depends on the notification of a run's request.
+  // Poll even while the page is hidden, because the user then depends on the notification of a run's request.
   const webhookTimer = setInterval(() => {
     const bots = listBots().filter((bot) => webhookBots.has(bot));
     if (bots.length > 0) refreshTriggers(bots);

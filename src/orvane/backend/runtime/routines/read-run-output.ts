@@ -14,7 +14,10 @@ import { knownRunOutput, type RunOutput, runOutputs } from "./run-outputs";
 const reads = new Map<string, Promise<void>>();
 
 const MESSAGES_AT_FIRST = 40;
-/** For runs that are not among the newest messages of their thread: a routine can use one thread for all its runs. */
+/**
+ * The number of messages to read if the first ones do not include the run. A routine can use one thread for all its
+ * runs.
+ */
 const MESSAGES_MAX = 200;
 const OUTPUT_LENGTH_MAX = 2000;
 

@@ -64,7 +64,7 @@ const DEFAULT_SCHEDULE: Schedule = { type: "daily", time: "09:00", weekdays: WOR
 
 type Body = Readonly<Record<string, unknown>>;
 
-/** The changes of each trigger, by its id. */
+/** Runs the changes of each trigger one after another. */
 const changes = createCallQueue<string>();
 
 /**
@@ -193,7 +193,7 @@ export async function cancelRun(runId: string, body: Body): Promise<RoutineRun |
 }
 
 /**
- * Throws a 409 if the run waits until an earlier one in the same thread has ended. A stop would end the earlier one and
+ * Throws a 409 if the run is waiting for an earlier run in the same thread. A stop would end the earlier run, and so
  * start this one.
  */
 async function rejectWaitingRun(bot: BotRecord, runId: string, threadId: string): Promise<void> {

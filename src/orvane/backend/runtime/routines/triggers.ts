@@ -13,6 +13,7 @@ import { loadCronModule } from "./cron-runs";
  * The platform stores a bot's routines and webhooks as triggers of its project. Here, the id of either is
  * "<project id>:<slug>".
  */
+
 const text = z.string().nullish().catch(null);
 
 const triggerSchema = z.object({

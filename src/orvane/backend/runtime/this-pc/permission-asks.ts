@@ -122,7 +122,10 @@ async function handlePermissionRequest(bridge: LocalComputerBridge, request: Per
   );
 }
 
-/** Sends the user's decision. The platform responds with 404 if it has it already, or if the bot no longer waits. */
+/**
+ * Sends the user's decision. The platform responds with 404 if it already has a decision, or if the bot no longer
+ * waits.
+ */
 async function sendDecision(path: string, body?: object): Promise<void> {
   await repeatIfConnectionLost(() => undefinedIfNotFound(cloudApi.post(path, body)));
 }

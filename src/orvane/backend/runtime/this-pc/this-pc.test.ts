@@ -176,7 +176,7 @@ test("a user's own pairing is restored after another account has used this compu
 test("a pairing that an earlier version has stored gets its owner, once the platform has confirmed them", async () => {
   const bridge = localComputerBridge();
   if (!bridge) throw new Error("There is no bridge");
-  platform.responses["GET /tunnel/connections/desk"] = 404; // another account's
+  platform.responses["GET /tunnel/connections/desk"] = 404; // the pairing belongs to another account
   await checkComputerLiveness(bridge);
   expect(computer.calls).toEqual([]);
   platform.responses["GET /tunnel/connections/desk"] = { isLive: true };

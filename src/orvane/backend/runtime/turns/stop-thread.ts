@@ -25,7 +25,7 @@ export async function interruptThread(bot: BotRecord, threadId: string): Promise
   // Right after a page load, the agent may be working although this page has not connected to it yet.
   const mayBeWorking = isAgentKnown || (!hasCancelledSends && findSession(bot, threadId)?.status === "running");
   if (!mayBeWorking) {
-    await awaitCancelledSends(threadId); // If the page closed before that, the next one would send the message.
+    await awaitCancelledSends(threadId); // otherwise, the next page load could send the cancelled messages
     endTurn(live, { ok: false });
     console.info(`[orvane bots] ${threadId}: runtime not up — pending send dropped`);
     return haltUserComputer(bot, threadId);

@@ -29,7 +29,8 @@ export function failTurn(live: LiveThread, error: RuntimeError): void {
   const text = runtimeErrorText(error, threadId);
   const at = Date.now();
   const row = { id: `err:${at}`, role: "bot", kind: "text", text, at, turnTerminal: true } as const;
-  // The failed message can have the same error, which is then shown only once. The user may have sent another since.
+  // Add the row to the message that failed, not to one that the user has sent since. If that message has the same
+  // error, the error is shown only once.
   addRow(live, row, messagesWithoutSteers(live).at(-1));
   emitRuntimeEvent(threadId, { type: "runtime.error", message });
   // Close the failed turn's requests even if an in-flight message keeps the bot busy.

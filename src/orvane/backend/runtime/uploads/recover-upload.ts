@@ -30,7 +30,10 @@ export async function recoverAttachment(
   }
 }
 
-/** Returns an upload that was sent, or is being sent, in one of these threads, and not another one of the same name. */
+/**
+ * Returns an upload that was sent, or is being sent, in one of these threads. Ignores uploads of that name in other
+ * threads.
+ */
 export async function findUploadOf(
   threadIds: readonly string[],
   name: string,

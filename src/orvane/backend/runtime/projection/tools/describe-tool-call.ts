@@ -173,7 +173,9 @@ function describeTerminal({ input, state }: Call): ToolDescription {
 
 const SCREEN_FILE = /\/workspace\/\.orvane\/screens\/(screen-[\w.-]+\.jpg)/;
 
-/** The user's own computer is also a connector; its calls are described by the action they perform there. */
+/**
+ * Describes a connector's call. The user's own computer is also a connector, whose calls are described by their action.
+ */
 function describeConnectorCall({ input, state }: Call): ToolDescription {
   const connector = mapIfDefined(firstText(input, "connector", "alias"), visibleConnectorName);
   const action = firstText(input, "action", "tool") ?? "";

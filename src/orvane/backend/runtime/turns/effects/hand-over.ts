@@ -46,7 +46,7 @@ async function followNewThreads(bot: BotRecord, turnStartedAt: number): Promise<
     pollThreadTitle(bot, id);
     const isFollowed = getLiveRecord(id) !== undefined;
     const opening = openLiveThread(bot, id);
-    // Before it was followed, this bot may have handed work on to another one.
+    // This bot may have handed work on to another bot before this page followed its thread.
     opening.then((live) => isFollowed || followHandOvers(live)).catch(ignored("it retries on its own"));
   }
 }

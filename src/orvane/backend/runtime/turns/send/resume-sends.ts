@@ -15,8 +15,8 @@ import { isSendTracked } from "./send-trackers";
 const sentElsewhere = new Set<string>();
 
 /**
- * Resumes sending messages to new bots that the boot cache lacks, because a tab that did not know these bots has saved
- * the cache last. Call it after the cache was restored.
+ * Resumes sending messages to new bots that the boot cache lacks, because the tab that saved the cache last did not
+ * know these bots. Call it after the cache was restored.
  */
 export async function resumeSendsToNewBots(): Promise<void> {
   const send = (await readSendsOfOtherTabs()).find(({ botId }) => !findBot(botId));
@@ -27,7 +27,8 @@ export async function resumeSendsToNewBots(): Promise<void> {
 
 /** Resumes the sends that were in flight when an earlier page load ended. */
 export function resumeSends(): void {
-  // The user may have stopped them in the other tab since.
+  // For the threads in `sentElsewhere`, read the stored messages again: the user may have stopped some in the other
+  // tab.
   if (sentElsewhere.size > 0) void takeOverSends();
   for (const threadId of listBots().flatMap(({ messages }) => [...messages.keys()])) {
     const live = getLiveRecord(threadId);

@@ -1,7 +1,7 @@
 import { useState } from "react";
 import { useAppStore } from "@/store";
 
-interface Unfolded {
+interface ExpandedState {
   /** Undefined until the user folds or unfolds the message, or a search result opens it. */
   readonly isOpen: boolean | undefined;
   readonly setOpen: (isOpen: boolean) => void;
@@ -10,12 +10,12 @@ interface Unfolded {
 }
 
 /** Whether a long message is unfolded. Scrolling to words in it unfolds it, because they may be in the hidden part. */
-export function useExpandedState(messageId: string): Unfolded {
+export function useExpandedState(messageId: string): ExpandedState {
   const searchNonce = useAppStore(({ focusMessage }) =>
     focusMessage?.text && focusMessage.messageId === messageId ? focusMessage.nonce : undefined,
   );
   const isFound = searchNonce !== undefined;
-  const [state, setState] = useState<Pick<Unfolded, "isOpen"> & { searchNonce: number | undefined }>({
+  const [state, setState] = useState<Pick<ExpandedState, "isOpen"> & { searchNonce: number | undefined }>({
     isOpen: isFound || undefined,
     searchNonce,
   });
