@@ -55,7 +55,7 @@ export const TUNNEL_RESULTS = {
   "fs.write": z.object({ size: z.number() }),
   /** The entries are sorted by name. Symlinks are listed with the type of their target. */
   "fs.list": z.object({
-    /** The apps that show the listing read `isDirectory` instead of `kind`. */
+    /** `isDirectory` repeats `kind`, because the chat and the Live tab read this field to tell folders from files. */
     entries: z.array(fileStat.extend({ name: z.string(), isDirectory: z.boolean() })),
   }),
   "fs.stat": fileStat,

@@ -7,7 +7,7 @@ export const BOT_PAGE_POLICY = "focus-without-user-activation 'none'";
 
 /** The browser lets a page take the focus for this long after the user's last input in it. */
 const AFTER_INPUT_MS = 5000;
-/** A focus change this soon after the user has typed a character is not the user's. */
+/** If the focus moves within this time after the user has typed a character, a page has moved it, and not the user. */
 const BETWEEN_LETTERS_MS = 500;
 /** The time from pressing Tab until the next frame has the focus. */
 const TAB_MS = 500;

@@ -28,8 +28,8 @@ export async function deployWorkspaceFolder(
   const relativePath = path.replace(/^\/workspace\/?/, "");
   const folder = relativePath || "workspace";
   try {
-    // Without an attempt id: a failed deployment can also be reported with a success status, and the backend would only
-    // repeat that response for a retry.
+    // Send no attempt id. The backend caches successful responses by attempt id, and the platform can report a failed
+    // deployment with a success status. A retry would then get the cached failure, and nothing would be deployed.
     const { app } = await fetchLocalApi<DeployResponse>(`/api/bots/${encodeURIComponent(botId)}/deploy`, {
       method: "POST",
       json: { threadId, path: relativePath },

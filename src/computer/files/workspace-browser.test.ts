@@ -178,7 +178,7 @@ test.each([
   const deploying = deployWorkspaceFolder(OWNER, "/workspace/site").catch(reasonOf);
   const request = await backend.take("POST /api/bots/b/deploy");
   request.respond({ app });
-  // With an attempt id, the backend would only repeat the response of a failed deployment for a retry.
+  // The request must have no attempt id. With one, the backend would answer a retry from its cache and deploy nothing.
   expect(request).toMatchObject({ body: { threadId: "t", path: "site" }, attemptId: null });
   expect(await deploying).toEqual(outcome);
 });

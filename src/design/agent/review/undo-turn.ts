@@ -22,7 +22,10 @@ export type UndoResult =
   | { readonly ok: true; readonly snapshot: DesignSnapshot }
   | { readonly ok: false; readonly changedSince: readonly string[] };
 
-/** Maps a board tree to a turn if it differs from the turn's result only because single changes have been undone. */
+/**
+ * The turn that produced a board tree, except for single changes of the turn that the user has undone since. The rest of
+ * such a turn can still be undone.
+ */
 const partlyUndone = new WeakMap<DesignNode, TurnSnapshots>();
 
 /** Call this after one change of a turn was undone, so that the user can still undo the whole turn. */
