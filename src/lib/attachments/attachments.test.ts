@@ -74,7 +74,7 @@ test.each([
 
 test("files that cannot be attached are reported with a reason and do not block the others", async () => {
   vi.stubGlobal("fetch", async (url: string) => {
-    if (url.includes("bad")) return Response.json({ error: "Empty file" }, { status: 400 });
+    if (url.includes("name=bad.pdf")) return Response.json({ error: "Empty file" }, { status: 400 });
     return Response.json({ path: "/workspace/uploads/good.pdf", bytes: 2 });
   });
   const folder = new File(["x"], "folder.pdf");
