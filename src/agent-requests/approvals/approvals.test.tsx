@@ -99,6 +99,13 @@ test("a request to change a file shows the lines of the call that waits for it, 
   expect(proposedLines(toolMessage("notes.md"))).toEqual(["-Milk", "+Tea", "+Rice"]);
   expect(proposedLines(toolMessage("other.md"))).toBeUndefined();
   expect(proposedLines(toolMessage("notes.md"), toolMessage("notes.md"))).toBeUndefined();
+
+  const linesOfWrite = (text: string) => {
+    const tool = { name: "write", summary: "notes.md", input: `notes.md\n\n${text}` };
+    return proposedLines({ id: "w", role: "bot", kind: "activity", at: 1, tool });
+  };
+  expect(linesOfWrite(`Milk\n${"\n".repeat(99)}rm -r out`)).toEqual(["+Milk", "+⋮", "+rm -r out"]);
+  expect(linesOfWrite(`${"Tea\n".repeat(1000).slice(1)}…`)?.at(-1)).toBe("…(cut; the file is longer)");
 });
 
 test("a request to click on a page names the control, as the latest result with this observation lists it", () => {
