@@ -71,8 +71,8 @@ const resolveAll: Resolver = (events, context) => {
  */
 export const emphasis: Construct = { ...attention, tokenize, resolveAll };
 
-/** Matches names of files and folders, such as `__init__` in "app/__init__.py". */
-const CODE_NAME_PATTERN = /^__(?:init|main|pycache|tests|mocks|snapshots)__$/;
+/** Matches names in code, such as `__init__` in "app/__init__.py". */
+const CODE_NAME_PATTERN = /^__(?:init|main|name|str|repr|dict|pycache|tests|mocks|snapshots)__$/;
 
 /** Whether two runs have only separators between them, as in `__/__`: the blanks of a form, or masked digits. */
 function isMask(opener: string, text: string, closer: string): boolean {

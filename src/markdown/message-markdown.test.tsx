@@ -154,7 +154,7 @@ test.each([
   "Dial *21*0301234567# or **21*0301234567#.",
   "COUNT(*) and SUM(*), “*” or “*”, src/*/a.ts and lib/*/b.ts, src/**/a.ts and lib/**/b.ts",
   "_ _ _ _ _",
-  "Put app/__init__.py, __main__.py and src/__tests__/ beside __pycache__",
+  "Put __name__ into app/__init__.py, __main__.py and src/__tests__/, beside __pycache__",
   "C:\\Users\\me\\.ssh, %APPDATA%\\_old, C:\\a\\*.log; it costs 5$ (US$6) or C:\\5$",
   "The d**n b**l, ¯\\_(ツ)_/¯",
 ])("the characters in %j are not parsed as formatting", (text) => {
