@@ -8,8 +8,8 @@ const DIFF_PATTERN = /^(?:diff|patch)\s*$/i;
 interface OuterBlock {
   readonly index: number;
   readonly length: number;
-  readonly indent: number;
   readonly isMarkdown: boolean;
+  /** Whether this is an unindented diff. */
   readonly isDiff: boolean;
 }
 
@@ -31,10 +31,10 @@ export function separateNestedFences(text: string, isGrowing = false): string {
     // In a code block, a line that begins with an asterisk is part of a comment, such as an example in JSDoc.
     if (outer && lineBeginning.includes("*")) continue;
     if (!outer) {
-      const [isMarkdown, isDiff] = [MARKDOWN_PATTERN.test(language), DIFF_PATTERN.test(language)];
-      outer = { index, length, indent: lineBeginning.length, isMarkdown, isDiff };
+      const isDiff = lineBeginning === "" && DIFF_PATTERN.test(language);
+      outer = { index, length, isMarkdown: MARKDOWN_PATTERN.test(language), isDiff };
       hasCode = false;
-    } else if (outer.isDiff && lineBeginning.length > outer.indent) {
+    } else if (outer.isDiff && lineBeginning !== "") {
       // Each line of a diff begins with a sign or a space, so this fence belongs to the changed file.
       hasCode = true;
     } else if (language.trim()) {
