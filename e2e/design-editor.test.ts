@@ -256,6 +256,34 @@ test("a layer from a flex frame that is pasted onto a drawn flex artboard is in 
   await expect.poll(() => Number.parseInt(savedStyle("tile-2")?.top ?? "", 10)).toBeGreaterThan(300);
 });
 
+test("a title above a drawn card keeps its place when it is cut and pasted, and its copy is not hidden by the card", async () => {
+  const title: DesignNodeInput = { id: "title", type: "text", text: "Roadmap", style: { "font-size": "48px" } };
+  const card = box("card", { ...absolutePosition(64, 130), width: "600px", height: "300px" });
+  const tree = { style: { ...WHITE, display: "flex", "flex-direction": "column", padding: "64px" } };
+  files = await designWindow.openDesign([{ id: "home", name: "Home", tree: { ...tree, children: [title, card] } }]);
+  await clickCenter(layer("title"));
+  await pressKeys("Control+d");
+  await expectSaved("title card title-2");
+  const { x, y } = await centerOn(layer("title-2"));
+  const shown = await page.evaluate(
+    ([x = 0, y = 0]) =>
+      document.elementsFromPoint(x, y).flatMap((element) => element.getAttribute("data-node") ?? [])[0],
+    [x, y],
+  );
+  expect(shown).toBe("title-2");
+
+  await pressKeys("Control+z");
+  await expectSaved("title card");
+  const place = await layerPositions("title");
+  await clickCenter(layer("card")); // A click on a selected text would edit it.
+  await clickCenter(layer("title"));
+  await pressKeys("Control+x");
+  await expectSaved("card");
+  await pressKeys("Control+v");
+  await expectSaved("card title");
+  expect(await layerPositions("title")).toEqual(place);
+});
+
 test("Ctrl+C copies a clicked layer even if text in a panel is selected, and Ctrl+V scrolls to the new layer", async () => {
   await openBoards(box("a", absolutePosition(40, 60)));
   const note = page.getByText("Select an artboard or layer to edit it");

@@ -35,11 +35,14 @@ const resolveAll: Resolver = (events, context) => {
     const marks = context.sliceSerialize(run);
     const textBehind = (opener: Token) => context.sliceSerialize({ start: opener.end, end: run.start });
 
-    // Two runs with only separators between them, as in `__/__`, are blanks of a form or masked digits.
     const previous = previousRuns.get(marks.charAt(0));
     previousRuns.set(marks.charAt(0), run);
-    if (previous?._open && run._close && isMask(context.sliceSerialize(previous), textBehind(previous), marks))
-      literal.add(previous).add(run);
+    if (previous?._open && run._close) {
+      const opening = context.sliceSerialize(previous);
+      const text = textBehind(previous);
+      if (isMask(opening, text, marks) || CODE_NAME_PATTERN.test(opening + text + marks))
+        literal.add(previous).add(run);
+    }
     if (isLiteral(marks, neighbours.get(run) ?? "")) literal.add(run);
 
     // Check each pair of equal runs, because CommonMark would make the text between them bold or italic.
@@ -63,10 +66,15 @@ const resolveAll: Resolver = (events, context) => {
 
 /**
  * CommonMark's emphasis, except for marks that are probably plain text: the blanks of a form (`__/__/____`), masked
- * digits (`****-****-1234`), wildcards (`COUNT(*)`, `src/*.ts`), and asterisks between words or numbers (`2*π*r`).
+ * digits (`****-****-1234`), names (`__init__.py`), wildcards (`COUNT(*)`, `src/*.ts`), and asterisks between words or
+ * numbers (`2*π*r`).
  */
 export const emphasis: Construct = { ...attention, tokenize, resolveAll };
 
+/** Matches names in code, such as `__init__` in "app/__init__.py". */
+const CODE_NAME_PATTERN = /^__(?:init|main|name|str|repr|dict|pycache|tests|mocks|snapshots)__$/;
+
+/** Whether two runs have only separators between them, as in `__/__`: the blanks of a form, or masked digits. */
 function isMask(opener: string, text: string, closer: string): boolean {
   return /^[\s/.,:()–-]+$/.test(text) && /__|\*{3}/.test(opener + text + closer);
 }

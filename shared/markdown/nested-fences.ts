@@ -3,6 +3,15 @@ const FENCE_PATTERN = /(?<!`)`{3,}([^`\n]*)$/gm;
 const LINE_START_PATTERN = /^[ \t>]*(?:(?:[-+*]|\d{1,9}[.)])[ \t]+)*$/;
 const LANGUAGE_PATTERN = /^[\w+#.-]+\s*$/;
 const MARKDOWN_PATTERN = /^(?:markdown|mdx?)\s*$/i;
+const DIFF_PATTERN = /^(?:diff|patch)\s*$/i;
+
+interface OuterBlock {
+  readonly index: number;
+  readonly length: number;
+  readonly isMarkdown: boolean;
+  /** Whether this is an unindented diff. */
+  readonly isDiff: boolean;
+}
 
 /**
  * Lengthens the fences of a code block that contains code blocks itself, such as a readme. Bots often write all fences
@@ -11,7 +20,7 @@ const MARKDOWN_PATTERN = /^(?:markdown|mdx?)\s*$/i;
  */
 export function separateNestedFences(text: string, isGrowing = false): string {
   const outerFences: number[] = [];
-  let outer: { readonly index: number; readonly length: number; readonly isMarkdown: boolean } | undefined;
+  let outer: OuterBlock | undefined;
   let hasCode = false;
   let isInCode = false;
   for (const { 0: line, 1: language = "", index } of text.matchAll(FENCE_PATTERN)) {
@@ -22,10 +31,16 @@ export function separateNestedFences(text: string, isGrowing = false): string {
     // In a code block, a line that begins with an asterisk is part of a comment, such as an example in JSDoc.
     if (outer && lineBeginning.includes("*")) continue;
     if (!outer) {
-      outer = { index, length, isMarkdown: MARKDOWN_PATTERN.test(language) };
+      const isDiff = lineBeginning === "" && DIFF_PATTERN.test(language);
+      outer = { index, length, isMarkdown: MARKDOWN_PATTERN.test(language), isDiff };
       hasCode = false;
+    } else if (outer.isDiff && lineBeginning !== "") {
+      // Each line of a diff begins with a sign or a space, so this fence belongs to the changed file.
+      hasCode = true;
     } else if (language.trim()) {
       if (LANGUAGE_PATTERN.test(language)) hasCode = isInCode = true;
+      // The end of a string with a code block, such as a prompt in Python.
+      else if (/^["']/.test(language)) isInCode = false;
     } else if (isInCode) isInCode = false;
     else if ((hasCode || outer.isMarkdown) && opensBlock(text, lineStart, index + line.length, hasCode))
       hasCode = isInCode = true;

@@ -50,11 +50,13 @@ describe.each(Object.entries({ ...SAMPLE_REPLIES, tabular: longTable }))("the %s
 });
 
 test.each([
-  "# App\n\n```bash\nnpm i\n```\n\n## Files\n\n```\nsrc/\n```\n\nMIT",
-  "# App\n\n```\nsrc/\n```\n## Start\n```\nnpm start\n```",
-])("a readme with code blocks of its own stays one block, also while it streams", (readme) => {
-  const reply = `Here:\n\n\`\`\`markdown\n${readme}\n\`\`\`\n\n**Done**`;
-  const whole = `Here: ${readme} Done`.replace(/\s+/g, " ");
+  { language: "markdown", code: "# App\n\n```bash\nnpm i\n```\n\n## Files\n\n```\nsrc/\n```\n\nMIT" },
+  { language: "markdown", code: "# App\n\n```\nsrc/\n```\n## Start\n```\nnpm start\n```" },
+  { language: "python", code: 'PROMPT = """Reply:\n```json\n{}\n```"""\nask(PROMPT)' },
+  { language: "diff", code: "@@ -5,2 +5,6 @@\n npm i\n ```\n \n+```bash\n+npm start\n+```\n MIT" },
+])("$language with code blocks of its own stays one block, also while it streams", ({ language, code }) => {
+  const reply = `Here:\n\n\`\`\`${language}\n${code}\n\`\`\`\n\n**Done**\n\`\`\`\nok\n\`\`\`\n`;
+  const whole = `Here: ${code} Done ok`.replace(/\s+/g, " ").replaceAll('"', "&quot;");
   expect(visibleText(createMarkdownRenderer()(reply, false))).toBe(whole);
   const render = createMarkdownRenderer();
   for (let length = 1; length <= reply.length; length += 1) {
@@ -152,6 +154,7 @@ test.each([
   "Dial *21*0301234567# or **21*0301234567#.",
   "COUNT(*) and SUM(*), “*” or “*”, src/*/a.ts and lib/*/b.ts, src/**/a.ts and lib/**/b.ts",
   "_ _ _ _ _",
+  "Put __name__ into app/__init__.py, __main__.py and src/__tests__/, beside __pycache__",
   "C:\\Users\\me\\.ssh, %APPDATA%\\_old, C:\\a\\*.log; it costs 5$ (US$6) or C:\\5$",
   "The d**n b**l, ¯\\_(ツ)_/¯",
 ])("the characters in %j are not parsed as formatting", (text) => {

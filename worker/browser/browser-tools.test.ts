@@ -116,6 +116,14 @@ test("references are never taken for another element that looks the same", async
   });
 });
 
+test("a reference is not taken for the list entry that has moved into the place of a deleted one", async () => {
+  const list = await openPage("/reused-list");
+  const actions = [0, 1].map((place) => ({ ref: list.ref("Delete", place), action: "click" }));
+  const result = await tools.call("browser_act", { ...list.act, actions });
+  expect(result).toMatchObject({ ran: "ran 1 of 2", stopped: expect.stringContaining("STALE_OBSERVATION") });
+  expect(parseObservation(result).pageText).toBe("Invoice 2 Delete\nInvoice 3 Delete");
+});
+
 test("follows a new tab, and lists, switches and reads tabs", async () => {
   const links = await openPage("/links");
   const shop = parseObservation(

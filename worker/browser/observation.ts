@@ -96,7 +96,7 @@ export function describeObservation(observation: Observation): Readonly<Record<s
 
 /**
  * Returns the element for a reference. If the page has replaced the element, only one with the same `id` is accepted,
- * because an element that merely looks the same may have another function.
+ * because an element that merely looks the same may have another function. So may one that the page has reused.
  */
 export async function elementOf(target: ObservedTarget): Promise<ElementHandle<HTMLElement>> {
   const staleElementError = () =>
@@ -111,8 +111,14 @@ export async function elementOf(target: ObservedTarget): Promise<ElementHandle<H
     .then((found) => found.asElement())
     .catch(ignored("reported below as gone", null));
   if (!element) throw staleElementError();
-  if (await element.evaluate(({ isConnected }) => isConnected).catch(ignored("its document is gone", false)))
-    return element as ElementHandle<HTMLElement>;
+  if (await element.evaluate(({ isConnected }) => isConnected).catch(ignored("its document is gone", false))) {
+    const isSame = handle.evaluate(({ isUnchanged }, place) => isUnchanged(place), index);
+    if (await isSame.catch(ignored("its document is gone", false))) return element as ElementHandle<HTMLElement>;
+    throw new ToolError(
+      "STALE_OBSERVATION",
+      `The page has changed what [${target.ref}] ${target.role} "${target.label}" does. Call browser_observe and use the new references.`,
+    );
+  }
 
   const frame = await element.ownerFrame().catch(ignored("reported below as gone", null));
   const now = frame && (await collectFrom(frame).catch(ignored("reported below as gone")));

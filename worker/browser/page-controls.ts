@@ -19,6 +19,11 @@ export interface PageControl {
 export interface CollectedControls {
   readonly elements: readonly Element[];
   readonly controls: readonly PageControl[];
+  /**
+   * Whether a control still has its label and its place. Pages that update a list often reuse its elements, so that a
+   * "Delete" button then deletes another entry.
+   */
+  readonly isUnchanged: (index: number) => boolean;
 }
 
 /**
@@ -67,6 +72,8 @@ export function collectControls(): CollectedControls {
   // Omit clickable elements without text, such as overlays, because their function is unknown.
   const kept = named.filter(({ isPlain, label }) => !isPlain || label);
   const similarControls = new Map<string, HTMLElement[]>();
+  /** The list entries of similar controls, with the texts that tell them apart. */
+  const entries = new Map<HTMLElement, { readonly item: HTMLElement; readonly text: string }>();
   for (const { element, role, label } of kept) {
     const key = `${role} ${label}`;
     similarControls.set(key, [...(similarControls.get(key) ?? []), element]);
@@ -74,7 +81,27 @@ export function collectControls(): CollectedControls {
   return {
     elements: kept.map(({ element }) => element),
     controls: kept.map(({ element, role, label }) => describe(element, role, label)),
+    isUnchanged(index) {
+      const { element, role = "", label = "" } = kept[index] ?? {};
+      // The labels of fields often contain an error message, which changes while the user types.
+      if (!element || /^(?:textbox|searchbox|combobox|listbox|spinbutton|slider)$/.test(role)) return true;
+      const labels = kept.map((control) => control.label);
+      if (!isSameText(label, labelOf(element), labels)) return false;
+      const entry = entries.get(element);
+      const texts = Array.from(entries.values(), ({ text }) => text);
+      return !entry || isSameText(entry.text, entryText(entry.item, label), texts);
+    },
   };
+
+  /**
+   * Whether a text is the same as before. Other numbers don't count, because counters and times change all the time,
+   * unless only its numbers tell the text from another one in `all`, as with invoices.
+   */
+  function isSameText(before: string, now: string, all: readonly string[]): boolean {
+    const wordsOf = (text: string) => text.replace(/[^\p{L}]+/gu, "");
+    const isNumbered = all.some((other) => other !== before && wordsOf(other) === wordsOf(before));
+    return now === before || (!isNumbered && wordsOf(now) === wordsOf(before));
+  }
 
   function describe(element: HTMLElement, role: string, label: string): PageControl {
     const isPassword = element.matches("input[type=password]");
@@ -114,10 +141,16 @@ export function collectControls(): CollectedControls {
     }
     const others = (similarControls.get(`${role} ${label}`) ?? []).filter((control) => control !== element);
     if (others.length > 0) {
-      const surroundings = shortenText(textOf(findListItem(element, others)).replace(label, " "), 80);
-      if (surroundings) notes.push(`at ${JSON.stringify(surroundings)}`);
+      const item = findListItem(element, others);
+      const text = entryText(item, label);
+      entries.set(element, { item, text });
+      if (text) notes.push(`at ${JSON.stringify(text)}`);
     }
     return notes.map((note) => note.replaceAll("; ", ", "));
+  }
+
+  function entryText(item: HTMLElement, label: string): string {
+    return shortenText(textOf(item).replace(label, " "), 80);
   }
 
   /**

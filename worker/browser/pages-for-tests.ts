@@ -51,6 +51,24 @@ const LIST = page(
   </script>`,
 );
 
+/** A page that reuses the elements of its list's entries, as some frameworks do. */
+const REUSED_LIST = page(
+  "Reused",
+  `<div id="root"></div><script>
+    const tasks = ["Invoice 1", "Invoice 2", "Invoice 3"];
+    function render() {
+      while (root.children.length > tasks.length) root.lastChild.remove();
+      tasks.forEach((task, n) => {
+        const row = root.children[n] ?? root.appendChild(document.createElement("p"));
+        if (!row.firstChild) row.innerHTML = "<span></span> <button onclick='remove(" + n + ")'>Delete</button>";
+        row.firstChild.textContent = task;
+      });
+    }
+    function remove(n) { tasks.splice(n, 1); render(); }
+    render();
+  </script>`,
+);
+
 const SHOP = page(
   "Shop",
   `<h1>Shop</h1>
@@ -72,6 +90,7 @@ const CHECKOUT = page(
 const PAGES: Readonly<Record<string, string>> = {
   "/form": FORM,
   "/list": LIST,
+  "/reused-list": REUSED_LIST,
   "/shop": SHOP,
   "/checkout": CHECKOUT,
   "/links": page("Links", `<a href="/shop" target="_blank">Open the shop</a> <a href="/list">Tasks</a>`),

@@ -99,18 +99,30 @@ test("a request to change a file shows the lines of the call that waits for it, 
   expect(proposedLines(toolMessage("notes.md"))).toEqual(["-Milk", "+Tea", "+Rice"]);
   expect(proposedLines(toolMessage("other.md"))).toBeUndefined();
   expect(proposedLines(toolMessage("notes.md"), toolMessage("notes.md"))).toBeUndefined();
+
+  const linesOfWrite = (text: string) => {
+    const tool = { name: "write", summary: "notes.md", input: `notes.md\n\n${text}` };
+    return proposedLines({ id: "w", role: "bot", kind: "activity", at: 1, tool });
+  };
+  expect(linesOfWrite(`Milk\n${"\n".repeat(99)}rm -r out`)).toEqual(["+Milk", "+⋮", "+rm -r out"]);
+  expect(linesOfWrite(`${"Tea\n".repeat(1000).slice(1)}…`)?.at(-1)).toBe("…(cut; the file is longer)");
 });
 
 test("a request to click on a page names the control, as the latest result with this observation lists it", () => {
-  const observed = (id: string, observationId: string, ...targets: readonly string[]): ActivityMessage => {
-    const input = JSON.stringify({ action: "zoravar.cua.call", args: { tool: "browser_open" } });
-    const output = JSON.stringify({ ok: true, data: { observationId, targets } });
-    return { id, role: "bot", kind: "activity", at: 1, tool: { name: "connectors_call", ok: true, input, output } };
+  const observed = (connector: string, observationId: string, ...targets: readonly string[]): ActivityMessage => {
+    // The input of a call that has typed a long text is cut.
+    const input = `{"connector":"${connector}","action":"zoravar.cua.call","args":{"text":"Dear Ada…`;
+    const question = connector === "my-computer" && observationId === "obs_4" ? "The page asks: Delete it?" : undefined;
+    const output = JSON.stringify({ ok: true, data: { observationId, question, targets } });
+    const tool = { name: "connectors_call", ok: true, input, output };
+    return { id: output, role: "bot", kind: "activity", at: 1, tool };
   };
   const messages = [
-    observed("1", "obs_1", '[el_1] button "Delete"'),
-    observed("2", "obs_1", '[el_1] link "See [el_2]"', '*[el_2] button "Pay"', '[el_20] button "Help"'),
-    observed("3", "obs_10", '[el_2] button "Cancel"'),
+    observed("my-computer", "obs_1", '[el_1] button "Delete"'),
+    observed("my-computer", "obs_1", '[el_1] link "See [el_2]"', '*[el_2] button "Pay"', '[el_20] button "Help"'),
+    observed("my-computer", "obs_10", '[el_2] button "Cancel"'),
+    observed("my-computer", "obs_4", '*[el_2] button "OK"'),
+    observed("Other app", "obs_1", '[el_2] button "Cancel"'),
   ];
   const controlsOf = (subtitle: string) => requestedControls(approvalMessage("r1", subtitle).card, messages);
   expect(controlsOf("tool: browser_act\nargs:\n  observationId: obs_1\n  ref: el_2\n  action: click")).toEqual([
@@ -118,4 +130,6 @@ test("a request to click on a page names the control, as the latest result with 
   ]);
   expect(controlsOf('{"observationId":"obs_1","actions":[{"ref":"el_1"},{"ref":"[el_20]"}]}')).toHaveLength(2);
   expect(controlsOf("tool: browser_observe")).toEqual([]);
+  expect(controlsOf("observationId: obs_4\nref: el_2")).toEqual(["The page asks: Delete it?", '*[el_2] button "OK"']);
+  expect(controlsOf("note: observationId obs_10\nobservationId: obs_1\nref: el_2")).toEqual([]);
 });

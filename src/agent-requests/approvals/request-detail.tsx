@@ -35,9 +35,9 @@ export function RequestDetail({ text, label, className = HEIGHT, change }: Reque
             <div
               // biome-ignore lint/suspicious/noArrayIndexKey: the lines have no identity and never move
               key={index}
-              className={classNames("px-3", sign === "+" ? "bg-diff-added" : "bg-diff-removed")}
+              className={classNames("px-3", sign === "+" && "bg-diff-added", sign === "-" && "bg-diff-removed")}
             >
-              {sign} {revealHiddenText(line)}
+              {sign} {line}
             </div>
           ))}
         </div>

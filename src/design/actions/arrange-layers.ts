@@ -12,7 +12,7 @@ import { DIMENSIONS, type Point } from "../model/geometry";
 import { findParent, setNodeStyle, updateNode, wrapInFrame } from "../model/layer-tree";
 import { hasConstraints } from "../model/layout/constraints";
 import { isAbsolute, isLayoutFrame } from "../model/layout/frame-kinds";
-import { aboveDrawnLayer } from "../model/layout/placement";
+import { aboveDrawnLayer, raiseAboveDrawnLayers } from "../model/layout/placement";
 import { keepSetSizes, setSizeCss } from "../model/layout/size-modes";
 import { applyFlexLayout, canWrapInFlex, fitsInLine, wrapInFlex } from "../model/layout/wrap-in-flex";
 import { type BoardFields, patchBoard } from "../model/pages";
@@ -44,7 +44,7 @@ export function duplicateSelection(session: DesignSession): void {
       return withNewLayerNames(tree, parent.id, withInstancesOfMains(layer, board, mains));
     },
   });
-  commitNewLayers(session, { board, nodes: copies.ids }, () => copies.tree);
+  commitNewLayers(session, { board, nodes: copies.ids }, () => raiseAboveDrawnLayers(copies.tree, copies.ids));
 }
 
 /**

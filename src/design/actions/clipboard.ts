@@ -28,7 +28,13 @@ import {
   withFields,
 } from "../model/layer-tree";
 import { isAbsolute, isLayoutFrame, takesIntoFlow } from "../model/layout/frame-kinds";
-import { aboveDrawnLayers, intoFlow, intoView, withRoomBetweenPins } from "../model/layout/placement";
+import {
+  aboveDrawnLayers,
+  intoFlow,
+  intoView,
+  raiseAboveDrawnLayers,
+  withRoomBetweenPins,
+} from "../model/layout/placement";
 import { keepCopiedSize, keepSetSizes } from "../model/layout/size-modes";
 import { droppedImageLayer } from "../model/new-layer";
 import { outermostLayers } from "../model/picking";
@@ -204,7 +210,9 @@ export async function pasteClipboard(session: DesignSession, files: readonly Fil
       const context = copied?.kind === "layers" ? copied.sizeContexts[number] : undefined;
       const isOnDrawnArtboard = isLayoutFrame(parent) && !takesIntoFlow(parent, tree);
       // A frame from another program's HTML stays in the flow, because it often fills the width of the board.
-      const isFree = isOnDrawnArtboard && copies.length === 1 && (context || layer.type !== "frame");
+      // A layer that was cut from the board's flow returns to its place.
+      const wasInFlow = copied?.kind === "layers" && copied.board === board && context?.frame?.id === parent.id;
+      const isFree = isOnDrawnArtboard && !wasInFlow && copies.length === 1 && (context || layer.type !== "frame");
       const inView = isFree && !isAbsolute(layer) && placedInView(board, parent, layer, context?.givenSize);
       if (inView) return withNewLayerNames(tree, parentId, inView);
       // Only a single layer joins the flow: several drawn layers keep their arrangement. On a board, a drawn layer
@@ -217,7 +225,8 @@ export async function pasteClipboard(session: DesignSession, files: readonly Fil
   );
   const place = indexOutsideMasks(board, parent, index, layers);
   const isPasted = commitUnlessSelfNested(session, board, (snapshot) => {
-    const next = withTree(snapshot, board, keepSetSizes(insertNode(tree, parentId, place, ...layers), ids));
+    const inserted = raiseAboveDrawnLayers(insertNode(tree, parentId, place, ...layers), ids);
+    const next = withTree(snapshot, board, keepSetSizes(inserted, ids));
     return { ...next, artboards: updateRefsToPastedMains(next.artboards, copied, { board, layers }) };
   });
   if (!isPasted) return;

@@ -374,6 +374,27 @@ test("on an artboard with a title, pasted texts and added pictures are not hidde
   expect(positions).toEqual([undefined, "absolute", "relative", "relative"]);
 });
 
+test("on an artboard with a title, copies of the title are not hidden by a drawn card, but a floating bar stays on top", async () => {
+  const bar = frame("bar", [], { position: "absolute", left: "0px", top: "80px" });
+  const copyTwice = async (id: string) => {
+    selectLayers(id);
+    duplicateSelection(session);
+    selectLayers(id);
+    await copySelection(session);
+    await pasteClipboard(session);
+  };
+  ({ session } = await openTestDesign({ home: frame("root", [text("title"), bar], { display: "flex" }) }));
+  await copyTwice("title");
+  expect(childIds("root")).toEqual(["title", "bar", "title-3", "title-2"]);
+  expect([layer("title-2"), layer("title-3")]).toMatchObject([
+    { style: { position: "relative" } },
+    { style: { position: "relative" } },
+  ]);
+  ({ session } = await openTestDesign({ home: frame("root", [frame("list"), bar], { display: "flex" }) }));
+  await copyTwice("list");
+  expect(childIds("root")).toEqual(["list", "list-3", "list-2", "bar"]);
+});
+
 test.each([
   { copied: "Free\vdelivery", pasted: "Free\ndelivery" }, // from a slide
   { copied: "Ann Lee <ann@example.com>", pasted: "Ann Lee <ann@example.com>" },

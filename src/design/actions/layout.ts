@@ -15,7 +15,7 @@ import {
 } from "../model/layout/frame-kinds";
 import { type AlignChoice, gridSelfAlign } from "../model/layout/grid";
 import { paddingValues } from "../model/layout/padding";
-import { absolutePositionPatch, intoFlow } from "../model/layout/placement";
+import { absolutePositionPatch, intoFlow, raiseAboveDrawnLayers } from "../model/layout/placement";
 import {
   applySizeMode,
   contentSize,
@@ -88,7 +88,7 @@ export function setAbsolutePosition(session: DesignSession, boardId: string, lay
     if (!node || !parent) return tree;
     if (!isOn) {
       const joined = updateNode(tree, layerId, () => intoFlow(node, parent, measured));
-      return keepSetSizes(joined, [layerId]);
+      return keepSetSizes(raiseAboveDrawnLayers(joined, [layerId]), [layerId]);
     }
     const patch = absolutePositionPatch(tree, layerId, { x: Math.round(x), y: Math.round(y) });
     const size = measured ? sizeGivenByParent(node, parent, measured) : {};

@@ -1,19 +1,23 @@
+import { revealHiddenText } from "@shared/values/reveal-hidden-text";
 import type { ApprovalCard } from "@/lib/records/card";
 import type { ChatMessage } from "@/lib/records/message";
 import { jsonRecordOf, textOrUndefined } from "@/lib/tools/json-text";
 import { normalizedToolName } from "@/lib/tools/tool-name";
 import { isFileEditTool } from "./classify-approval";
 
-/** A line that a tool call would add to a file or remove from it. */
+/** The length to which a written file's text is cut, including the "…" that then ends it. */
+export const MAX_WRITTEN_LENGTH = 4000;
+
+/** A line that a tool call would add to a file or remove from it, or a note that there are more lines. */
 export interface ChangedLine {
-  readonly sign: "+" | "-";
+  readonly sign: "+" | "-" | "…";
   readonly text: string;
 }
 
 /**
  * The file change that a pending request would make. The request itself only names the file, so the change is read from
- * the tool call that waits for approval. Returns undefined unless exactly one tool call matches, or if the change is
- * too long to be known in full.
+ * the tool call that waits for approval. Returns undefined unless exactly one tool call matches, or if an edit is too
+ * long to be known in full.
  */
 export function proposedChange(
   { tool, subtitle }: ApprovalCard,
@@ -28,7 +32,9 @@ export function proposedChange(
   const [call] = calls;
   if (!call?.input || calls.length > 1 || call.summary !== subtitle) return undefined;
   if (normalizedToolName(call.name) === "write") {
-    return toChangedLines("+", call.input.slice(call.input.indexOf("\n\n") + 2));
+    const text = call.input.slice(call.input.indexOf("\n\n") + 2);
+    if (text.length < MAX_WRITTEN_LENGTH || !text.endsWith("…")) return toChangedLines("+", text);
+    return [...toChangedLines("+", text.slice(0, -1)), { sign: "…", text: "(cut; the file is longer)" }];
   }
   const { oldString, newString } = jsonRecordOf(call.input) ?? {};
   const [removed, added] = [textOrUndefined(oldString), textOrUndefined(newString)];
@@ -37,5 +43,7 @@ export function proposedChange(
 }
 
 function toChangedLines(sign: ChangedLine["sign"], text: string | undefined): readonly ChangedLine[] {
-  return text ? text.split("\n").map((line) => ({ sign, text: line })) : [];
+  // The lines are made safe together, because many blank lines could push the last ones out of view.
+  const lines = text ? revealHiddenText(text).split("\n") : [];
+  return lines.map((line) => ({ sign, text: line }));
 }

@@ -1,22 +1,34 @@
+import { COMPUTER_CONNECTOR_SLUG } from "@shared/this-pc/connector";
 import type { ApprovalCard } from "@/lib/records/card";
 import type { ChatMessage } from "@/lib/records/message";
-import { connectorCallOf } from "@/lib/tools/connector-call";
+import type { ToolCall } from "@/lib/records/tool-call";
+import { connectorResultOf, isConnectorCall } from "@/lib/tools/connector-call";
 
 /**
- * The controls that a pending request would use on a web page, such as `[el_8] button "Pay"`. The request itself has only
- * their references, so they are read from the tool result that listed them.
+ * The controls that a pending request would use on a web page, such as `[el_8] button "Pay"`. If the page asks a
+ * question, that comes first. The request itself has only references, so the controls are read from the tool result that
+ * listed them.
  */
 export function requestedControls({ subtitle }: ApprovalCard, messages: readonly ChatMessage[]): readonly string[] {
-  const observation = /\bobservationId\W+(\w+)/.exec(subtitle)?.[1];
-  if (!observation) return [];
+  // A misled bot could name another observation too, so that the user sees a harmless control.
+  const [observation, ...others] = new Set(Array.from(subtitle.matchAll(/\bobservationId\W+(\w+)/g), ([, id]) => id));
+  if (!observation || others.length > 0) return [];
   // Use the latest result with this id, because the ids are reused after a restart of the app.
   const result = messages
-    .flatMap((message) =>
-      message.kind === "activity" && message.tool.output?.includes(`"${observation}"`) ? [message.tool] : [],
-    )
-    .map((tool) => connectorCallOf(tool)?.result)
+    .flatMap((message) => (message.kind === "activity" && isCallToThisPc(message.tool) ? [message.tool.output] : []))
+    .filter((output) => output?.includes(`"${observation}"`))
+    .map(connectorResultOf)
     .findLast((listed) => listed?.observationId === observation);
   const targets = Array.isArray(result?.targets) ? result.targets.map(String) : [];
   const references = Array.from(subtitle.matchAll(/\bref\W+(\w+)/g), ([, reference]) => `[${reference}] `);
-  return targets.filter((line) => references.some((reference) => line.replace(/^\*/, "").startsWith(reference)));
+  const controls = targets.filter((line) =>
+    references.some((reference) => line.replace(/^\*/, "").startsWith(reference)),
+  );
+  return typeof result?.question === "string" && controls.length > 0 ? [result.question, ...controls] : controls;
+}
+
+/** Excludes other connectors, because their results could name false controls. A long `input` is cut and no valid JSON. */
+function isCallToThisPc({ name, input = "" }: ToolCall): boolean {
+  const [, connector = COMPUTER_CONNECTOR_SLUG] = /"(?:connector|alias)":"([^"]*)"/.exec(input) ?? [];
+  return isConnectorCall(name) && connector === COMPUTER_CONNECTOR_SLUG;
 }

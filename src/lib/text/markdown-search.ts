@@ -14,12 +14,19 @@ export type MarkdownSearch = (source: string) => MarkdownMatch | undefined;
 const HIDDEN = /[*~`[]|\\(?=[$#*_%&~])|\]\((?:[^()\n]|\([^()\n]*\)){0,1000}\)/g;
 
 /**
+ * Matches the parts of a query between which Markdown syntax may stand: words, white space and other characters. Each
+ * Chinese, Japanese, Korean or Thai character is a part, because these scripts have no space around emphasis.
+ */
+const PARTS =
+  /(?:(?![\p{Script=Han}\p{Script=Hiragana}\p{Script=Katakana}\p{Script=Hangul}\p{Script=Thai}])[\p{L}\p{M}\p{N}_])+|\s+|./gsu;
+
+/**
  * Returns a function that finds a query in Markdown as the user sees it: "total: 5" also in "**Total**: 5". Ignores
  * case and accents. A query that itself contains such syntax is searched as it is.
  */
 export function markdownSearch(query: string): MarkdownSearch {
   const isSource = /[*~`[\]]/.test(query);
-  const parts = foldText(query).match(isSource ? /.+/gs : /[\p{L}\p{M}\p{N}_]+|\s+|./gsu) ?? [];
+  const parts = foldText(query).match(isSource ? /.+/gs : PARTS) ?? [];
   const escaped = parts.map((part) => (part.trim() ? part.replace(/[\\^$.*+?()[\]{}|]/g, "\\$&") : "\\s+"));
   const pattern = new RegExp(escaped.join(`(?:${HIDDEN.source})*`));
   return (source) => {

@@ -22,6 +22,14 @@ export function connectorCallOf({ name, ok, input, output }: ToolCall): Connecto
   if (!fields || !action) return undefined;
   const args = isRecord(fields.args) ? fields.args : jsonRecordOf(textOrUndefined(fields.args));
   const answered = jsonRecordOf(output);
-  const result = isRecord(answered?.data) ? answered.data : answered;
-  return { action, args: args ?? {}, result: result ?? {}, hasFailed: !ok || answered?.ok === false };
+  return { action, args: args ?? {}, result: unwrapResult(answered) ?? {}, hasFailed: !ok || answered?.ok === false };
+}
+
+/** Parses the result in a connector's output. */
+export function connectorResultOf(output: string | undefined): JsonRecord | undefined {
+  return unwrapResult(jsonRecordOf(output));
+}
+
+function unwrapResult(answered: JsonRecord | undefined): JsonRecord | undefined {
+  return isRecord(answered?.data) ? answered.data : answered;
 }

@@ -87,7 +87,7 @@ export function createMarkdownRenderer(): MarkdownRenderer {
  * because ordinary lists often have several code blocks.
  */
 function mayHaveNestedFences({ kind, source }: Piece): boolean {
-  return (kind === "code" && /\n`{3,}\w/.test(source)) || MARKDOWN_FENCE_PATTERN.test(source);
+  return (kind === "code" && /\n(?:[ \t]+`{3}|`{3,}\w)/.test(source)) || MARKDOWN_FENCE_PATTERN.test(source);
 }
 
 function costOf({ kind, source }: Piece): number {

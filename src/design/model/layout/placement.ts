@@ -51,6 +51,28 @@ export function aboveDrawnLayers(layer: DesignNode, { children = [] }: DesignNod
 }
 
 /**
+ * Moves new layers in the flow of a board above the drawn layers that follow them, for example above a card below the
+ * copied title. A page that was laid out in frames does not change, so that its floating bars stay on top.
+ */
+export function raiseAboveDrawnLayers(tree: DesignNode, newIds: readonly string[]): DesignNode {
+  const { children = [] } = tree;
+  const isNew = ({ id }: DesignNode) => newIds.includes(id);
+  const inFlow = children.filter((child) => !isAbsolute(child));
+  if (!inFlow.some(isNew) || !inFlow.every((child) => child.type !== "frame" || isNew(child))) return tree;
+  const ordered: DesignNode[] = [];
+  let raised: DesignNode[] = [];
+  for (const child of children) {
+    if (isAbsolute(child)) ordered.push(child);
+    else if (isNew(child)) raised.push(aboveDrawnLayers(child, tree));
+    else {
+      ordered.push(...raised, child);
+      raised = [];
+    }
+  }
+  return { ...tree, children: [...ordered, ...raised] };
+}
+
+/**
  * Keeps a layer visible that was moved above a drawn one, such as a title above a background. The order alone has no
  * effect, because browsers paint positioned layers above the others.
  */

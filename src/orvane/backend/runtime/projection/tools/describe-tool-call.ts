@@ -1,4 +1,5 @@
 import type { RuntimeToolPart } from "@shared/runtime/messages";
+import { MAX_WRITTEN_LENGTH } from "@/lib/approvals/proposed-change";
 import { describeZoravarToolCall } from "./describe-zoravar-call";
 import { localServerFromText, mayStartServer } from "./local-server";
 import type { ToolDescription } from "./tool-description";
@@ -129,7 +130,7 @@ function livePageText(input: ToolInput, state: ToolState): string | undefined {
 }
 
 function describeWrite({ input, path }: Call): ToolDescription {
-  const content = truncateText(firstText(input, "content") ?? "", 4000);
+  const content = truncateText(firstText(input, "content") ?? "", MAX_WRITTEN_LENGTH);
   return { label: "Wrote", summary: path, ...(path && { input: `${path}\n\n${content}` }) };
 }
 
