@@ -6,7 +6,7 @@ export { openThreadAtMessage } from "./open-thread-at-message";
 export { ThreadScopeBadge } from "./scope/thread-scope-badge";
 export { ThreadScopeControl } from "./scope/thread-scope-control";
 export { HitSnippet } from "./search/hit-snippet";
-export { MessageSearchResults } from "./search/message-search-results";
+export { MessageSearchResults } from "./search/lazy-message-search-results";
 export { useMessageSearch } from "./search/use-message-search";
 export { useOpenHit } from "./search/use-open-hit";
 export { ThreadDirectoryContext, ThreadDirectoryProvider } from "./thread-directory-provider";

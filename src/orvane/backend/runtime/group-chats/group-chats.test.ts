@@ -823,6 +823,12 @@ test("a message with files that waits for the relay survives a reload, although 
   }
   expect(requests.map(({ message }) => message.text)).toEqual(["@Bea thanks"]);
   expect(readOpenRounds()[thread.threadId]?.nextIds).toEqual([ada]);
+
+  // The relay's next bot begins to speak. Ada still waits for the message with the file, so Stop must return it.
+  void applyRoomRun(thread.threadId, roomRunSchema.parse({ ...run, speaking: { bot_id: bea, since: Date.now() } }));
+  const stopping = stopGroupChat(room.id);
+  await vi.advanceTimersByTimeAsync(5000);
+  expect((await stopping).unsent).toMatchObject([{ message: { text: `@Ada read this\n\n${file}` } }]);
 });
 
 test("a bot that got its prompt right before the page died is not asked again", async () => {
