@@ -36,6 +36,34 @@ test("a bot does not overwrite a file that the user has changed since the bot sa
   expect(readFileSync(path, "utf8")).toBe("Tea");
 });
 
+test("a bot does not overwrite the user's changes after a restart of the app", async () => {
+  const folder = mkdtempSync(join(tmpdir(), "orvane-files-"));
+  onTestFinished(() => rmSync(folder, { recursive: true }));
+  const path = join(folder, "notes.txt");
+  const resolveAllowedPath = async (path: string) => path;
+  const start = (profileRoot = folder) => {
+    const { receive, forgetThread, tools } = createFileTools({
+      resolveAllowedPath,
+      resolveAllowedEntry: resolveAllowedPath,
+    });
+    const settings = { tunnelId: "", token: "", apiUrl: "", folders: [], bundledBrowsers: null, driverDir: null };
+    receive?.({ type: "start", ...settings, profileRoot, browserRoot: folder, ledgerFile: "" });
+    const write = (content: string) =>
+      tools["fs.write"]?.run({ path, content }, { thread: "thread-1", signal: new AbortController().signal });
+    return { write, forgetThread };
+  };
+  await start().write("Milk");
+  await start().write("Tea"); // The file is as the bot left it.
+  writeFileSync(path, "Tea, eggs");
+  const { write, forgetThread } = start();
+  await expect(write("Bread")).rejects.toMatchObject({ code: "STALE_FILE" });
+  expect(readFileSync(path, "utf8")).toBe("Tea, eggs");
+  await forgetThread?.("thread-1");
+  await start().write("Bread");
+  // A record that cannot be stored does not stop the bots.
+  await start("/dev/null").write("Bread, jam");
+});
+
 test("a bot does not overwrite the user's changes in a file that it has read under another path", async () => {
   const folder = mkdtempSync(join(tmpdir(), "orvane-files-"));
   onTestFinished(() => rmSync(folder, { recursive: true }));

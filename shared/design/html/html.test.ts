@@ -1,3 +1,4 @@
+import { parseFragment, serialize } from "parse5";
 import { expect, test } from "vitest";
 import { normalizeArtboard } from "../artboard";
 import { htmlToNodes } from "./reader";
@@ -42,6 +43,12 @@ test("a tree survives the round trip through HTML, apart from its hidden layers"
   expect(html).toContain("background-image: radial-gradient(at 18% 22%, #ffffff 0px, transparent 55%)");
   expect(html).toContain('\n  <a data-node="title" href="#top">a &lt; b <a href="https://a.example" style=');
   expect(normalizeArtboard(htmlToNodes(html)[0])).toEqual(normalizeArtboard({ ...root, children: visible }));
+});
+
+test("browsers keep the layers of a paragraph inside it", () => {
+  const line = { tag: "p", children: [{ text: "Posted" }, { tag: "a", text: "Noor" }] };
+  const html = nodeToHtml(normalizeArtboard({ children: [line] }));
+  expect(serialize(parseFragment(html))).toBe(html);
 });
 
 test.each([

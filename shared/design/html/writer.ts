@@ -32,7 +32,9 @@ export function nodeToHtml(
     return `${indent}<img${identity}${attributeText({ src: node.src, alt: node.alt ?? "" })}${style}>`;
   }
 
-  const tag = node.tag ?? (node.type === "text" ? "p" : "div");
+  const defaultTag = node.type === "text" ? "p" : "div";
+  // Browsers end a paragraph where a block element begins, which would move the layers of a frame out of it.
+  const tag = node.type === "frame" && node.tag === "p" ? defaultTag : (node.tag ?? defaultTag);
   const href = attributeText({ href: tag === "a" ? node.href : undefined });
   const content = node.type === "text" ? textToHtml(node) : childrenToHtml(node, indent, textToHtml);
   return `${indent}<${tag}${identity}${href}${style}>${content}</${tag}>`;

@@ -34,6 +34,20 @@ test.each<[ToolCall, string, string | RegExp]>([
     "tool-view-wrote",
     "a.txt C:\\a.txt Saved",
   ],
+  [
+    { name: "x_connector_call", input: connector("fs.read", { path: "a.txt" }), output: '{"content":"one\\ntwo\\n"}' },
+    "tool-view-read",
+    "2 lines",
+  ],
+  [
+    {
+      name: "x_connector_call",
+      input: connector("fs.read", { path: "a.png" }),
+      output: '{"content":"iVBORw0K","encoding":"base64"}',
+    },
+    "tool-view-auto",
+    "Encoding base64",
+  ],
   [{ name: "other", output: '{"data":null}' }, "tool-view-auto", ""],
 ])("%j opens as %s", (call, view, words) => {
   const rendered = renderResult({ ok: true, ...call });

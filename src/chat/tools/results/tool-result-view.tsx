@@ -37,8 +37,8 @@ function connectorView({ action, args, result, hasFailed }: ConnectorCall, call:
     });
     return <FolderToolView path={path} entries={entries} />;
   }
-  if (action === "fs.read" && typeof result.content === "string") {
-    return <FileToolView path={path} lines={result.content.split("\n")} verb="read" />;
+  if (action === "fs.read" && typeof result.content === "string" && result.encoding !== "base64") {
+    return <FileToolView path={path} lines={result.content.replace(/\n$/, "").split("\n")} verb="read" />;
   }
   if (action === "fs.write") {
     return <FileToolView path={path} lines={textOrUndefined(args.content)?.split("\n") ?? []} verb="wrote" />;

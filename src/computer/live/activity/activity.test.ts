@@ -69,6 +69,10 @@ test.each<[ToolCall, object[]]>([
     connector("fs.list", { path: "C:/x" }, '{"entries":[{"name":"a"},{"name":"b","isDirectory":true}]}'),
     [{ path: "C:/x/a" }],
   ],
+  [
+    connector("fs.read", { path: "/home/ada/a.png" }, '{"content":"iVBORw0K","encoding":"base64","size":6}'),
+    [{ verb: "Read", content: undefined }],
+  ],
 ])("reads the file operations of %j", (tool, operations) => {
   expect(fakeSteps([tool]).flatMap(fileOpsOfStep)).toMatchObject(operations);
 });

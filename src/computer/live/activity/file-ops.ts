@@ -73,7 +73,11 @@ function filesTouchedByConnector({ action, args, result }: ConnectorCall, { outp
   const path = textOrUndefined(args.path);
   if (action.startsWith("shell.")) return createdFiles(output);
   if (action === "fs.write") return [{ verb: "Written", path, content: textOrUndefined(args.content) }];
-  if (action === "fs.read") return [{ verb: "Read", path, content: textOrUndefined(result.content) }];
+  if (action === "fs.read") {
+    return [
+      { verb: "Read", path, content: result.encoding === "base64" ? undefined : textOrUndefined(result.content) },
+    ];
+  }
   if (action !== "fs.list" || !Array.isArray(result.entries)) return [];
   return result.entries
     .filter(isRecord)
