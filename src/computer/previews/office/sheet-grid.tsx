@@ -26,6 +26,8 @@ import {
 import { useSheetZoom } from "./use-sheet-zoom";
 
 const COPIED_SHOWN_MS = 1200;
+/** More characters than fit into a cell. The layout of a hostile text of megabytes would freeze the app. */
+const SHOWN_LENGTH = 300;
 const NUMBER_PATTERN = /^-?[\d,.]+%?$/;
 const HEADER_CLASSES = "sticky border-e border-b bg-inset px-2 font-normal text-ink-secondary text-xs";
 
@@ -194,7 +196,7 @@ const GridRow = memo(function GridRow(props: GridRowProps) {
               column === focusColumn && "inset-ring-2 inset-ring-accent",
             )}
           >
-            {text}
+            {text.slice(0, SHOWN_LENGTH)}
           </td>
         ),
       )}

@@ -230,16 +230,18 @@ test("a team is not shared without its rooms if they cannot be loaded", async ()
   setCloudRoomsEnabled(false);
 });
 
-test("exports the instructions as saved in another window, without what they say about the user, and no model as title", async () => {
+test("exports the instructions as saved in another window, without what they say about the user, and no default description", async () => {
   const prompt = withAboutYou("Be brief.", { ...ABOUT_YOU_DEFAULTS, name: "Cleo" });
   const agent = { name: "general", description: "", prompt: "Be kind.", model: null };
   setBots([{ ...createBotRecord({ project_id: "b", name: "Ann" }), agent }]);
   saveBotPrefs("b", { section: "Desk" });
   startFakePlatform({
     "GET /projects/b/detail": { config: { agents: [{ name: "general" }] } },
-    "GET /projects/b/agents/general/config": { block: { opencode: { prompt } } },
+    "GET /projects/b/agents/general/config": {
+      block: { opencode: { prompt, description: "Generic Orvane general knowledge worker." } },
+    },
   });
   expect((await exportTeam("Desk", "")).package.agents).toMatchObject([
-    { name: "Ann", soul: "Be brief.", title: undefined },
+    { name: "Ann", soul: "Be brief.", title: undefined, description: undefined },
   ]);
 });

@@ -4,6 +4,7 @@ import { ABOUT_YOU_DEFAULTS, withAboutYou } from "@/lib/onboarding/about-you";
 import type { Bot } from "@/lib/records/bot";
 import { cloudRoomsEnabled } from "@/lib/rooms/cloud-rooms-switch";
 import { HttpError } from "../../router/responses";
+import { isStarterDescription } from "../bots/agent";
 import { botIdOf } from "../bots/bot-record";
 import { ensureBotsLoaded } from "../bots/load-bots";
 import { refreshBotAgent } from "../bots/refresh-agent";
@@ -40,11 +41,13 @@ export async function exportTeam(section: string, madeBy: string): Promise<Expor
   await Promise.all(members.map(refreshBotAgent));
   const rooms: readonly TeamRoom[] = serializeAllRooms().filter((room) => !room.dm && room.section === section);
   const cloudRooms = cloudRoomsEnabled() ? await snapshotCloudRooms(members.map(botIdOf)) : [];
-  // Leave out a title that was derived from the bot's model. The new bot's instructions would call that title its job.
-  const bots = members.map((bot) => ({
-    ...serializeBot(bot),
-    title: readBotPrefs(botIdOf(bot)).title ?? describedTitle(bot) ?? "",
-  }));
+  // Leave out a title that was derived from the bot's model, and the default description. The new bot's instructions
+  // would present them as its job.
+  const bots = members.map((bot) => {
+    const shown = serializeBot(bot);
+    const title = readBotPrefs(botIdOf(bot)).title ?? describedTitle(bot) ?? "";
+    return { ...shown, title, description: isStarterDescription(shown.description) ? "" : shown.description };
+  });
   try {
     return exportTeamRecipe(section, bots, [...rooms, ...cloudRooms], madeBy);
   } catch (error) {
