@@ -167,6 +167,16 @@ test("keys select, move, resize, order and wrap layers", async () => {
   await expectSaved("");
 });
 
+test("a centred layer keeps its place when it is wrapped in flex", async () => {
+  const centred = box("centred", { position: "absolute", left: "50%", top: "200px", translate: "-50%" });
+  await openBoards(box("above", absolutePosition(340, 40)), centred);
+  const before = await layerPositions("above", "centred");
+  await clickCenter(layer("above"));
+  await pressKeys("Control+a", "Shift+A");
+  await expectSaved("frame(above centred)");
+  expect(await layerPositions("above", "centred")).toEqual(before);
+});
+
 test("pinned, centred and static layers move by keys from where they show", async () => {
   const pinned = box("pinned", { position: "absolute", right: "20px", top: "20px" });
   const centred = box("centred", { position: "absolute", left: "50%", top: "200px", translate: "-50%" });

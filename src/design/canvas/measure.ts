@@ -289,9 +289,11 @@ export function boxInParent(board: string, id: string): Box | null {
 /** Returns the boxes of layers by id, in the frame's inner coordinates. Layers without a box are left out. */
 export function boxesInFrame(board: string, layers: readonly DesignNode[], frame: Element): Map<string, Box> {
   const boxes = new Map<string, Box>();
-  for (const { id } of layers) {
+  for (const { id, style } of layers) {
     const element = findLayerElement(board, id);
-    if (element) boxes.set(id, boxInFrame(element, frame));
+    // The translation that centres a layer is removed when the layer joins a layout.
+    const measure = style.translate?.includes("-50%") ? unturnedBoxInFrame : boxInFrame;
+    if (element) boxes.set(id, measure(element, frame));
   }
   return boxes;
 }

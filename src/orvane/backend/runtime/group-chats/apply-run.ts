@@ -10,7 +10,7 @@ import { correctTimesAtTurnStart } from "./message-times";
 import { emitGroupFrame, emitRoomMessages } from "./publish";
 import { adoptRelaySeats, connectToSeat, loadRoomSeatHistories } from "./seats";
 import { senderOf } from "./transcript";
-import { removeFromWaiting } from "./waiting-messages";
+import { removeRelayedFromWaiting } from "./waiting-messages";
 
 /** The longest time from the event that ends a turn until the relay's run includes that end. */
 const TURN_END_REPORTED_MS = 5000;
@@ -73,7 +73,7 @@ function changeSpeaker(threadId: string, run: RoomRun, sentId: string | undefine
   // answers.
   const askedId = sentId ?? (previous && findRoomThread(threadId)?.thread.userMessages.at(-1)?.id);
   if (speaking) correctTimesAtTurnStart(threadId, askedId, speaking.since);
-  removeFromWaiting(threadId);
+  removeRelayedFromWaiting(threadId);
   emitGroupOfThread(threadId);
   return true;
 }

@@ -13,7 +13,7 @@ import { forgetOpenRounds } from "./open-rounds";
 import { emitGroupFrame, emitRoomMessages } from "./publish";
 import { isRelayPaused, isRelayUnavailableError, pauseRelay, roomRunPath } from "./relay";
 import { connectToSeats, loadRoomSeatHistories } from "./seats";
-import { addWaitingMessage, removeFromWaiting } from "./waiting-messages";
+import { addWaitingMessage, removeRelayedFromWaiting } from "./waiting-messages";
 
 /*
  * Each thread has one run at the relay. This page polls the active runs, all in one request, until none is left. For
@@ -115,7 +115,7 @@ function followSeatsInstead(threadIds: readonly string[]): void {
   forgetAllRuns();
   unconfirmedThreads.clear();
   for (const threadId of threadIds) {
-    removeFromWaiting(threadId);
+    removeRelayedFromWaiting(threadId);
     connectToSeats(threadId);
   }
   for (const { id } of listRooms()) emitGroupFrame(id);

@@ -25,13 +25,19 @@ export function isMessageWaiting({ id }: TextMessage): boolean {
 
 /**
  * Marks a message and the thread's earlier ones as no longer waiting, because a bot has received them or the round has
- * ended. Without a message id, this applies to all messages of the thread.
+ * ended.
  */
-export function removeFromWaiting(threadId: string, messageId?: string): void {
-  const last = waiting.findLastIndex(
-    (entry) => entry.threadId === threadId && (messageId === undefined || entry.message.id === messageId),
-  );
+export function removeFromWaiting(threadId: string, messageId: string): void {
+  const last = waiting.findLastIndex((entry) => entry.threadId === threadId && entry.message.id === messageId);
   waiting = waiting.filter((entry, index) => entry.threadId !== threadId || index > last);
+}
+
+/**
+ * Marks the thread's messages at the relay as no longer waiting. A message that waits in this page stays, because no bot
+ * receives it before the relay's run has ended.
+ */
+export function removeRelayedFromWaiting(threadId: string): void {
+  waiting = waiting.filter((entry) => entry.threadId !== threadId || !entry.isRelayed);
 }
 
 /**

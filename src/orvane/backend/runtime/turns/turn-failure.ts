@@ -17,6 +17,9 @@ import { endTurn, isTurnOpen } from "./turn";
 const MODEL_UNAVAILABLE_PATTERN =
   /model.{0,40}(?:not found|unavailable|does not exist|not supported|is not available|retired|deprecated)|(?:unknown|no such|invalid) model/is;
 
+/** The id of each thread's last message when the user was last notified of a failure. */
+const lastNotified = new WeakMap<LiveThread, string>();
+
 /** Ends the turn with an error row and a notification. Does nothing if the turn's end is already shown. */
 export function failTurn(live: LiveThread, error: RuntimeError): void {
   const { bot, threadId } = live;
@@ -36,18 +39,24 @@ export function failTurn(live: LiveThread, error: RuntimeError): void {
   // Close the failed turn's requests even if an in-flight message keeps the bot busy.
   closeAllRequests(live);
   if (!isMessageInFlight(live)) endTurn(live, { ok: false });
-  if (!isStopped) notifyFailure(live, text);
+  if (!isStopped) notifyFailedTurn(live, text);
   clearUnavailableModel(live, message);
 }
 
 /**
  * Notifies the user of a turn whose error the page has found in the bot's messages. Its event was missed, for example
- * because a routine's run failed while the page was connecting, or because the user was offline.
+ * because a routine's run failed while the page was connecting, or because the user was offline. Notifies only once, also
+ * if the next turn ends without a reply.
  */
 export function notifyMissedError(live: LiveThread, turnId: string): void {
   const error = live.conversation.find(turnId)?.info.error;
-  if (!error || error.name === "MessageAbortedError") return;
-  notifyFailure(live, runtimeErrorText(error, live.threadId));
+  if (!error || error.name === "MessageAbortedError" || lastNotified.get(live) === turnId) return;
+  notifyFailedTurn(live, runtimeErrorText(error, live.threadId));
+}
+
+function notifyFailedTurn(live: LiveThread, text: string): void {
+  lastNotified.set(live, live.conversation.messages.at(-1)?.info.id ?? "");
+  notifyFailure(live, text);
 }
 
 /** Clears the thread's model if the error says that it is unavailable, since every further message would fail too. */

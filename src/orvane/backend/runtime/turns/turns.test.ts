@@ -263,6 +263,24 @@ test.each([
   expect(bodies).toEqual(notes);
 });
 
+test.each(["missed", "received"])(
+  "a failed turn whose error event was %s notifies once, also if another ends without a reply",
+  async (event) => {
+    sendText("one");
+    await advanceTime();
+    const time = { created: Date.now(), completed: Date.now() };
+    agent.writeMessage("reply", { time, error: { name: "AgentError", data: { message: "Out of tea" } } });
+    if (event === "received") agent.emitError("Out of tea");
+    agent.emitIdle();
+    await advanceTime();
+    agent.emitBusy();
+    agent.emitIdle();
+    await advanceTime();
+    const bodies = agent.frames.flatMap((frame) => (frame.kind === "notify" ? frame.notification.body : []));
+    expect(bodies).toEqual(["⚠ Out of tea"]);
+  },
+);
+
 test("a turn whose status events arrive after its end notifies once, in plain text", async () => {
   await exchangeMessages("one", "1");
   agent.emitBusy();

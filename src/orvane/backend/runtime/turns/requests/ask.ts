@@ -27,6 +27,11 @@ export interface RuntimePermissionRequest {
 
 /** A request is shown after this time, even if the settings of the user's other devices have not loaded. */
 const PULL_TIMEOUT_MS = 3000;
+/**
+ * The same for a turn that another page has started. That page knows the approval level and may allow the request after
+ * its own timeout, so this one must not ask the user before that.
+ */
+const PULL_TIMEOUT_ELSEWHERE_MS = 6000;
 
 /** Matches a command that only reads the bot's own setup, such as `orvane routines list`. */
 const READS_OWN_SETUP = /^\w+\s+\w+\s+(?:list|show)\b/;
@@ -53,7 +58,8 @@ export async function askPermission(live: LiveThread, request: RuntimePermission
   // Load the settings of the user's other devices first: the rules or the approval level may have just changed there.
   // While they load, another device may reply to the request, which removes it from `settling`.
   settling.add(request.id);
-  const timeout = new Promise<false>((resolve) => setTimeout(resolve, PULL_TIMEOUT_MS, false));
+  const timeoutMs = isOwnTurn(live) ? PULL_TIMEOUT_MS : PULL_TIMEOUT_ELSEWHERE_MS;
+  const timeout = new Promise<false>((resolve) => setTimeout(resolve, timeoutMs, false));
   const isLevelKnown = (await Promise.race([pullClientState(), timeout])) || isOwnTurn(live);
   const isPending = settling.delete(request.id);
   const mode = threadApprovalMode(bot, threadId);

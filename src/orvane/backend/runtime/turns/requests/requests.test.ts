@@ -115,11 +115,18 @@ test("a rule that was just set on another device holds in a turn that this page 
   expect(agent.requests).toContain("POST abort");
 });
 
-test("a request is shown although the settings of other devices do not load", async () => {
+test.each([
+  { isAllowed: false, shown: [{ requestId: "p" }] },
+  { isAllowed: true, shown: [] },
+])("a request is shown if the settings do not load, unless another page allows it ($isAllowed)", async (given) => {
+  saveBotPrefs(agent.bot.project.project_id, { approvalMode: "full" });
   pullClientState.mockImplementationOnce(() => new Promise(() => {}));
   emitPermissionRequest("p", "rm a");
+  await advanceTime(4000); // The page that started the turn stops waiting for the settings before that.
+  const reply = { sessionID: "ses", requestID: "p", reply: "always" } as const;
+  if (given.isAllowed) agent.emit({ type: "permission.replied", properties: reply });
   await advanceTime(4000);
-  expect(cards()).toMatchObject([{ requestId: "p" }]);
+  expect(cards()).toMatchObject(given.shown);
 });
 
 test("an allowed action that asks while the connection is down is allowed once the agent asks again", async () => {
