@@ -211,7 +211,7 @@ const FLOATS_PAGE = `<!doctype html><title>Floats</title><style>
 </style>
 <figure>Wheel</figure><p>${WORDS}<a href="/mills">All of the mills in this valley</a> ${WORDS}</p>
 <p><img src="${`data:image/svg+xml,<svg xmlns='http://www.w3.org/2000/svg' width='9' height='9'/>`}">${WORDS}<b>${WORDS}</b></p>
-<div style="clear: both"><figure style="float: left"></figure><h3>Title</h3><p style="background: silver">Short</p><ul><li>Item</ul></div>
+<div style="clear: both"><figure aria-label="Thumbnail" style="float: left"></figure><h3>Title</h3><p style="background: silver">Short</p><ul><li>Item</ul></div>
 <div class="columns"><p>${WORDS}</p><p>${WORDS}</p></div><p class="columns">${WORDS}</p>
 <div class="columns">${WORDS}<hr>${WORDS}</div>
 <figure></figure><p>${WORDS}<q>Quoted</q> ${WORDS}</p>`;
@@ -234,6 +234,10 @@ test("text beside floating pictures and in columns stays in its place", async ()
   ]);
   expect(layers.find(({ text }) => text === "Title")).toMatchObject({ tag: "h3", style: { left: "186px" } });
   expect(Number.parseFloat(layers.find(({ text }) => text === "•")?.style.left ?? "")).toBeGreaterThan(120);
+  // The picture stands on the background of the paragraph after it.
+  expect(layers.findIndex(({ name }) => name === "Thumbnail")).toBeGreaterThan(
+    layers.findIndex(({ children }) => children?.[0]?.text === "Short"),
+  );
   await Promise.all([page.close(), copy.close()]);
   site.close();
 });

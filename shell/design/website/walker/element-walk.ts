@@ -93,6 +93,7 @@ export class ElementWalk {
    * an outer stacking context, because the element itself forms none.
    */
   readonly #withContentBelow = new WeakSet<PageRecord>();
+  readonly #records = new Map<Element, PageRecord>();
 
   constructor(area: BoardArea, letters: LetterShapes, pseudo: PseudoElements) {
     this.#area = area;
@@ -114,6 +115,10 @@ export class ElementWalk {
       } else if (next.value instanceof Text) {
         parent.children.push(...this.#wordsRecords(next.value));
       } else if (next.value instanceof Element) this.#openElement(next.value, parent.display, parent.children, open);
+    }
+    for (const float of this.#regions.onBackground) {
+      const record = this.#records.get(float);
+      if (record) record.zi ??= 0; // Browsers paint floats above the backgrounds of later elements.
     }
     return found[0];
   }
@@ -150,6 +155,7 @@ export class ElementWalk {
   #addRecord(element: Element, record: PageRecord, siblings: PageRecord[]): void {
     scaleLengths(record, scaleOf(getComputedStyle(element)));
     siblings.push(record);
+    this.#records.set(element, record);
     if (record.s?.display !== "list-item" || this.#area.isFull) return;
     const marker = this.#markers.read(element, record);
     if (!marker || this.#area.excludes(marker)) return;

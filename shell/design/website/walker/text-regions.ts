@@ -4,6 +4,7 @@
  */
 
 import type { PageSpan } from "../page-snapshot";
+import { hasVisibleBox } from "./computed-style";
 import { isEmpty } from "./geometry";
 
 /** Boxes whose edges touch can overlap by less than this, because of rounding. */
@@ -34,6 +35,8 @@ interface Line {
 }
 
 export class TextRegions {
+  /** The floats that stand on a background of the text beside them, although they come before it. */
+  readonly onBackground = new Set<Element>();
   readonly #floats = [...document.querySelectorAll("body *")].flatMap(floatOf);
 
   /** Returns the floating elements inside a paragraph for which `Paragraphs.holdsOnlyText` is true. */
@@ -68,10 +71,18 @@ export class TextRegions {
       else groups.push({ box: line.box, first: line, edges });
     }
     if (groups.length < 2 && !groups.some(({ edges }) => isLimited(edges))) return [];
+    for (const { element } of floats) if (hasBackground(root, element)) this.onBackground.add(element);
     const parts =
       groups.length === 1 ? [words] : splitWords(words, [...groups.map(({ first }) => first.start), length]);
     return parts && groups.map(({ box, first }, index) => ({ box, firstLine: first.box, words: parts[index] ?? [] }));
   }
+}
+
+/** Whether the text has a background that does not also belong to the float. */
+function hasBackground(text: Element | Text, float: Element): boolean {
+  let box = text instanceof Text ? text.parentElement : text;
+  while (box && !box.contains(float) && !hasVisibleBox(getComputedStyle(box))) box = box.parentElement;
+  return box !== null && !box.contains(float);
 }
 
 function isLimited({ left, right }: Edges): boolean {
