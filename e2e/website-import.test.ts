@@ -200,6 +200,48 @@ test("an import holds what only the page's own styles, scripts and files tell", 
   expect(dialog).toMatchObject({ style: { "z-index": "8" }, children: [{ text: "Sign in", tag: "h2" }] });
 });
 
+const WORDS = "The old mill at the river has been grinding flour since 1764, and it still wakes before four. ".repeat(
+  4,
+);
+const FLOATS_PAGE = `<!doctype html><title>Floats</title><style>
+  body { margin: 20px; width: 600px; font: 16px/26px sans-serif }
+  img, figure { width: 150px; height: 100px; margin: 0 16px 8px 0; float: left; background: rgb(0, 99, 0) }
+  figure { float: right; margin: 0 0 8px 16px }
+  .columns { clear: both; columns: 2 }
+</style>
+<figure>Wheel</figure><p>${WORDS}<a href="/mills">All of the mills in this valley</a> ${WORDS}</p>
+<p><img src="${`data:image/svg+xml,<svg xmlns='http://www.w3.org/2000/svg' width='9' height='9'/>`}">${WORDS}<b>${WORDS}</b></p>
+<div style="clear: both"><figure aria-label="Thumbnail" style="float: left"></figure><h3>Title</h3><p style="background: silver">Short</p><ul><li>Item</ul></div>
+<div class="columns"><p>${WORDS}</p><p>${WORDS}</p></div><p class="columns">${WORDS}</p>
+<div class="columns">${WORDS}<hr>${WORDS}</div>
+<figure></figure><p>${WORDS}<q>Quoted</q> ${WORDS}</p>`;
+
+test("text beside floating pictures and in columns stays in its place", async () => {
+  const site = await serveSite((_request, response) => {
+    response.setHeader("content-type", "text/html").end(FLOATS_PAGE);
+  });
+  const board = await importSite(site.url);
+  const [page, copy] = await Promise.all([
+    browser.newPage({ viewport: { width: 1440, height: 900 } }),
+    browser.newPage(),
+  ]);
+  await page.goto(site.url);
+  await showBoard(copy, board);
+  expect(findDifferences(await appearanceOf(page, board), await appearanceOf(copy, board)).lostWords).toEqual([]);
+  const layers = board.tree.children ?? [];
+  expect(layers.flatMap(({ spans = [] }) => spans).filter(({ href }) => href)).toMatchObject([
+    { href: `${site.url}/mills` },
+  ]);
+  expect(layers.find(({ text }) => text === "Title")).toMatchObject({ tag: "h3", style: { left: "186px" } });
+  expect(Number.parseFloat(layers.find(({ text }) => text === "•")?.style.left ?? "")).toBeGreaterThan(120);
+  // The picture stands on the background of the paragraph after it.
+  expect(layers.findIndex(({ name }) => name === "Thumbnail")).toBeGreaterThan(
+    layers.findIndex(({ children }) => children?.[0]?.text === "Short"),
+  );
+  await Promise.all([page.close(), copy.close()]);
+  site.close();
+});
+
 const SCROLL_PAGE = `<!doctype html><style>
   body { margin: 0 }
   div, p { position: relative; height: 100px; margin: 0 }

@@ -8,7 +8,7 @@ import { afterAll, expect, onTestFinished, test, vi } from "vitest";
 import { startComputers } from "../computer/start-for-tests";
 import type { ToolContext } from "./tools/tool";
 import { createWebFetchTool } from "./tools/web-fetch";
-import { openWeb } from "./web";
+import { openWeb, type WebFetcher } from "./web";
 
 vi.mock("node:dns/promises", async (original) => {
   const { lookup } = await original<typeof import("node:dns/promises")>();
@@ -67,4 +67,18 @@ test("only the start of a large page is downloaded", async () => {
   const context: Partial<ToolContext> = { computer, signal, allow: async () => {} };
   await createWebFetchTool(async () => new Response(body)).use({ url: "large.example" }, context as ToolContext);
   expect(pieces).toBeLessThan(10);
+});
+
+test("a page that never finishes ends with an error", async () => {
+  const soon = AbortSignal.timeout(50);
+  vi.spyOn(AbortSignal, "timeout").mockReturnValueOnce(soon);
+  const context: Partial<ToolContext> = { computer, signal, allow: async () => {} };
+  const fetchEndless: WebFetcher = async (_address, _computer, signal) =>
+    new Response(
+      new ReadableStream({
+        start: (controller) => signal.addEventListener("abort", () => controller.error(signal.reason)),
+      }),
+    );
+  const reading = createWebFetchTool(fetchEndless).use({ url: "endless.example" }, context as ToolContext);
+  await expect(reading).rejects.toThrow("endless.example took longer than 30 seconds");
 });

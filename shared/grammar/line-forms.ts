@@ -51,7 +51,8 @@ const BARE: Readonly<Record<string, string>> = {
 };
 const BARE_WHEN_LOOSE: Readonly<Record<string, string>> = {
   command: ".+",
-  path: "\\S+",
+  // The message field inserts the absolute path of a mentioned file without quotes.
+  path: "\\S+|(?:/|[a-z]:\\\\).+?",
   folder: "\\S+",
   address: "\\S+",
   tool: "\\S+",

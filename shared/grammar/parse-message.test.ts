@@ -10,6 +10,8 @@ test.each<[string, Step[][]]>([
   ["Take a look at /workspace/a.txt and tell me what's in it.", [[{ does: "read", path: "/workspace/a.txt" }]]],
   ['Take a look at "/workspace/a b.txt" and tell me what\'s in it.', [[{ does: "read", path: "/workspace/a b.txt" }]]],
   ["run ls .", [[{ does: "run", command: "ls ." }]]],
+  ["read C:\\my notes.txt ", [[{ does: "read", path: "C:\\my notes.txt" }]]],
+  ["write /home/my notes.txt: Tea: two", [[{ does: "write", path: "/home/my notes.txt", text: "Tea: two" }]]],
   ["write `a b.txt`: one\n  two\n\nthree", [[{ does: "write", path: "a b.txt", text: "one\n  two\n\nthree" }]]],
   [
     "write `a.js`:\n```js\nread `x`\n```\nrun `node a.js`",

@@ -5,6 +5,8 @@ import { defineTool, type Tool } from "./tool";
 
 const MAX_TEXT_LENGTH = 100_000;
 const MAX_TARGETS = 40;
+/** The time limit for a page. Without one, a server that never finishes its response would block the thread's turn. */
+const TIMEOUT_MS = 30_000;
 
 export function createWebFetchTool(fetchUrl: WebFetcher): Tool {
   return defineTool("web_fetch", z.object({ url: z.string().min(1) }), async ({ url }, { computer, signal, allow }) => {
@@ -13,11 +15,18 @@ export function createWebFetchTool(fetchUrl: WebFetcher): Tool {
     if (!URL.canParse(whole)) throw new Error(`"${url}" is no web address`);
     const address = new URL(whole);
     await allow("webfetch", address.href);
-    const response = await fetchUrl(address, computer, signal).catch((error) => {
+    const timeout = AbortSignal.timeout(TIMEOUT_MS);
+    const readPage = async () => {
+      const response = await fetchUrl(address, computer, AbortSignal.any([signal, timeout]));
+      const page = await readStart(response, MAX_TEXT_LENGTH);
+      timeout.throwIfAborted(); // The proxy for the computer's own ports responds with 502 instead of rejecting.
+      return { response, page };
+    };
+    const { response, page } = await readPage().catch((error) => {
       signal.throwIfAborted();
-      throw new Error(`${address.host} can't be reached`, { cause: error });
+      const problem = timeout.aborted ? `took longer than ${TIMEOUT_MS / 1000} seconds` : "can't be reached";
+      throw new Error(`${address.host} ${problem}`, { cause: error });
     });
-    const page = await readStart(response, MAX_TEXT_LENGTH);
     if (!response.ok) throw new Error(`${address.host} answered ${response.status}`);
     const type = response.headers.get("content-type") ?? "";
     if (!/^(?:text\/|application\/(?:json|xml|xhtml))|^$/.test(type))

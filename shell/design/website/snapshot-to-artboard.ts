@@ -201,7 +201,7 @@ class Conversion {
   }
 
   #addWords(record: ReadRecord, place: Place): void {
-    const { tx: text, w, h, ch, ti: indent } = record;
+    const { tx: text, sp: spans, w, h, ch, ti: indent } = record;
     const { inherited } = place;
     if (!text || this.#isOutside(record)) return;
     // Use the full line height: the record's box covers only the glyphs.
@@ -211,6 +211,7 @@ class Conversion {
       type: "text",
       name: text.slice(0, MAX_TEXT_NAME),
       text,
+      spans,
       style: {
         ...positionOf({ ...record, y: record.y - rise }, place),
         width: `${Math.ceil(w) + SPARE_WIDTH}px`,

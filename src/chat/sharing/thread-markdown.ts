@@ -10,6 +10,7 @@ import { stripMarkdown } from "@/lib/conversation/preview-line";
 import type { MessageCard } from "@/lib/records/card";
 import type { ChatMessage, TextMessage } from "@/lib/records/message";
 import { dateFormat } from "@/lib/time/date-format";
+import { createLabelSeparator } from "./separate-labels";
 
 export interface ThreadExport {
   readonly title: string;
@@ -34,8 +35,9 @@ export function buildThreadMarkdown(thread: ThreadExport): string {
   if (thread.partialThreadId !== undefined) blocks.push("_Earlier messages are not included._");
   blocks.push("---");
   if (messages.length === 0) blocks.push("_No messages in this conversation yet._");
+  const separateLabels = createLabelSeparator();
   for (const message of messages) {
-    const parts = includeTools || message.kind !== "activity" ? messageParts(message) : [];
+    const parts = includeTools || message.kind !== "activity" ? messageParts(message).map(separateLabels) : [];
     if (parts.length === 0) continue;
     blocks.push(`### **${speakerOf(message, botName)}** _(${dateFormat("en-US", "time").format(message.at)})_`);
     const quoted = message.replyToId && messages.find(({ id }) => id === message.replyToId);

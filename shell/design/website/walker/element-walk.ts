@@ -1,4 +1,4 @@
-import type { PageRecord } from "../page-snapshot";
+import type { PageRecord, PageSpan } from "../page-snapshot";
 import type { BoardArea } from "./board-area";
 import { cleanText } from "./clean-text";
 import { hasVisibleBox, isHidden, isStackingContext, keptStyle, stackIndex } from "./computed-style";
@@ -9,6 +9,7 @@ import { ListMarkers } from "./list-markers";
 import { displayedText, holdsSpacedParts, Paragraphs } from "./paragraphs";
 import type { PseudoElements } from "./pseudo-elements";
 import { scaleLengths, scaleOf } from "./scaled-lengths";
+import { type TextRegion, TextRegions } from "./text-regions";
 
 const MAX_TEXT = 20_000;
 const MAX_FIELD_TEXT = 2000;
@@ -26,7 +27,7 @@ const MAX_DRAWING_IN_BOARD = 30_000;
 /** Images up to this size are treated as tracking pixels. */
 const MAX_TRACKING_PX = 2;
 
-/** If the lines of a paragraph fill less than this share of its width, a floating element is assumed beside them. */
+/** If the lines of a paragraph fill less than this share of its width, it is narrowed to them. */
 const MIN_FILLED = 0.8;
 
 const SKIPPED = new Set(
@@ -65,11 +66,15 @@ const TOP_LAYER = CSS.supports("selector(:popover-open)") ? ":modal, :popover-op
 interface ElementRecord {
   readonly record: PageRecord;
   readonly display?: string;
+  /** The child nodes to record; by default all. */
+  readonly nodes?: Iterable<Node>;
 }
 
 /** An element whose children are currently being read. */
-interface OpenElement extends Required<ElementRecord> {
+interface OpenElement {
   readonly element: Element;
+  readonly record: PageRecord;
+  readonly display: string;
   readonly children: PageRecord[];
   /** The array to which the element's record is added. */
   readonly siblings: PageRecord[];
@@ -81,12 +86,14 @@ export class ElementWalk {
   readonly #letters: LetterShapes;
   readonly #pseudo: PseudoElements;
   readonly #paragraphs: Paragraphs;
-  readonly #markers = new ListMarkers();
+  readonly #regions = new TextRegions();
+  readonly #markers = new ListMarkers(this.#regions);
   /**
    * Records whose content is painted below their own background. The content has a negative z-index, which applies to
    * an outer stacking context, because the element itself forms none.
    */
   readonly #withContentBelow = new WeakSet<PageRecord>();
+  readonly #records = new Map<Element, PageRecord>();
 
   constructor(area: BoardArea, letters: LetterShapes, pseudo: PseudoElements) {
     this.#area = area;
@@ -106,9 +113,12 @@ export class ElementWalk {
         open.pop();
         this.#closeElement(parent, open.length);
       } else if (next.value instanceof Text) {
-        const words = this.#wordsRecord(next.value);
-        if (words) parent.children.push(words);
+        parent.children.push(...this.#wordsRecords(next.value));
       } else if (next.value instanceof Element) this.#openElement(next.value, parent.display, parent.children, open);
+    }
+    for (const float of this.#regions.onBackground) {
+      const record = this.#records.get(float);
+      if (record) record.zi ??= 0; // Browsers paint floats above the backgrounds of later elements.
     }
     return found[0];
   }
@@ -123,12 +133,13 @@ export class ElementWalk {
     }
     const children: PageRecord[] = [];
     this.#pseudo.add(element, "::before", children);
-    const nodes = shownChildren(element)[Symbol.iterator]();
+    const nodes = (read.nodes ?? shownChildren(element))[Symbol.iterator]();
     open.push({ element, display, record, children, siblings, nodes });
   }
 
   #closeElement({ element, record, children, siblings }: OpenElement, depth: number): void {
     this.#pseudo.add(element, "::after", children);
+    if (record.k) children.push(...record.k); // The text of a paragraph that also holds floating elements.
     if (record.z && children.length === 0) return;
     if (record.zi === undefined && children.some((child) => (child.zi ?? 0) < 0 || this.#withContentBelow.has(child))) {
       // Boards do not support most of the properties that form a stacking context. A z-index of 0 has the same effect.
@@ -144,6 +155,7 @@ export class ElementWalk {
   #addRecord(element: Element, record: PageRecord, siblings: PageRecord[]): void {
     scaleLengths(record, scaleOf(getComputedStyle(element)));
     siblings.push(record);
+    this.#records.set(element, record);
     if (record.s?.display !== "list-item" || this.#area.isFull) return;
     const marker = this.#markers.read(element, record);
     if (!marker || this.#area.excludes(marker)) return;
@@ -179,7 +191,10 @@ export class ElementWalk {
       return replaced && { record: replaced };
     }
     if (hasNoBox) record.z = true;
-    else if (this.#readText(element, style, record)) return { record };
+    else if (this.#readText(element, style, record)) {
+      const floats = this.#regions.floatsIn(element);
+      return floats.length > 0 ? { record, display: style.display, nodes: floats } : { record };
+    }
     return { record, display: isContents ? parentDisplay : style.display };
   }
 
@@ -202,10 +217,18 @@ export class ElementWalk {
       record.k = [this.#letters.add(text, letterStyle(style), pageBox(words))];
       return true;
     }
+    const regions = this.#regions.read(element, element.getBoundingClientRect(), paragraph.spans ?? [{ text }]);
+    const hasFloats = this.#regions.floatsIn(element).length > 0;
+    if (!regions || (hasFloats && regions.length === 0)) return false;
+    if (hasFloats || regions.length > 1 || (regions.length === 1 && hasVisibleBox(style))) {
+      record.k = this.#regionRecords(regions, element);
+      return true;
+    }
     record.tx = text;
     record.th = roundTenth(words.height);
     if (style.display === "table-cell") lowerInCell(record, range, style);
-    if (!text.includes("\n") && !hasVisibleBox(style)) narrowBesideFloat(record, words, style);
+    if (regions.length === 1) narrowToWords(record, words, style);
+    else if (!text.includes("\n") && !hasVisibleBox(style)) narrowBalanced(record, words, style);
     if (paragraph.spans) {
       record.sp = paragraph.spans;
       raiseLine(record, element, range);
@@ -214,24 +237,43 @@ export class ElementWalk {
   }
 
   /** Records a text node between elements. */
-  #wordsRecord(node: Text): PageRecord | undefined {
-    if (node.parentElement instanceof HTMLDetailsElement && !node.parentElement.open) return undefined;
-    const tx = cleanText(keepsLineBreaks(node) ? node.data : node.data.replaceAll("\n", " ")).slice(0, MAX_TEXT);
-    if (!tx) return undefined;
+  #wordsRecords(node: Text): PageRecord[] {
+    const { parentElement } = node;
+    if (parentElement instanceof HTMLDetailsElement && !parentElement.open) return [];
+    const text = cleanText(keepsLineBreaks(node) ? node.data : node.data.replaceAll("\n", " ")).slice(0, MAX_TEXT);
+    if (!text) return [];
     const range = wordsRange(node);
-    const rect = range.getBoundingClientRect();
-    const box = pageBox(rect);
-    if (isEmpty(rect) || this.#area.excludes(box)) return undefined;
-    this.#area.countRecord();
-    const [firstLine] = range.getClientRects();
-    if (!firstLine) return { t: "#text", ...box, tx };
-    return { t: "#text", ...box, tx, ch: roundTenth(firstLine.height), ti: firstLineIndent(node, firstLine, rect) };
+    const box = range.getBoundingClientRect();
+    const words = [{ text }];
+    const regions = this.#regions.read(node, box, words);
+    const [firstLine = box] = range.getClientRects();
+    return this.#regionRecords(regions?.length ? regions : [{ box, firstLine, words }], parentElement);
+  }
+
+  #regionRecords(regions: readonly TextRegion[], parent: Element | null): PageRecord[] {
+    return regions.flatMap(({ box: rect, firstLine, words }) => {
+      const box = pageBox(rect);
+      if (isEmpty(rect) || this.#area.excludes(box)) return [];
+      this.#area.countRecord();
+      const text = { tx: words.map((run) => run.text).join(""), ...(hasLook(words) && { sp: words }) };
+      return {
+        t: "#text",
+        ...box,
+        ...text,
+        ch: roundTenth(firstLine.height),
+        ti: firstLineIndent(parent, firstLine, rect),
+      };
+    });
   }
 }
 
-function firstLineIndent({ parentElement }: Text, firstLine: DOMRect, text: DOMRect): number {
-  if (!parentElement) return 0;
-  const { direction, textAlign } = getComputedStyle(parentElement);
+function hasLook(words: readonly PageSpan[]): boolean {
+  return words.some(({ style, href }) => style || href);
+}
+
+function firstLineIndent(parent: Element | null, firstLine: DOMRect, text: DOMRect): number {
+  if (!parent) return 0;
+  const { direction, textAlign } = getComputedStyle(parent);
   const isRtl = direction === "rtl";
   if (!["start", "justify", isRtl ? "right" : "left"].includes(textAlign)) return 0;
   return roundTenth(isRtl ? text.right - firstLine.right : firstLine.left - text.left);
@@ -242,14 +284,19 @@ function keepsLineBreaks({ parentElement }: Text): boolean {
 }
 
 /**
- * Narrows the box of a paragraph to its text if much of the box is empty. Such text stands next to a floating element,
- * which boards do not support. Line breaks stay the same, because no line has space for another word.
+ * Narrows the box of a paragraph to its text if much of the box is empty, as in a balanced headline. Line breaks stay the
+ * same, because no line has space for another word.
  */
-function narrowBesideFloat(record: PageRecord, words: DOMRect, style: CSSStyleDeclaration): void {
-  const [left, right] = [style.paddingLeft, style.paddingRight].map(Number.parseFloat) as [number, number];
+function narrowBalanced(record: PageRecord, words: DOMRect, style: CSSStyleDeclaration): void {
+  const padding = Number.parseFloat(style.paddingLeft) + Number.parseFloat(style.paddingRight);
   const isOneLine = words.height < 2 * Number.parseFloat(style.fontSize);
   const isStartAligned = ["start", "left", "justify"].includes(style.textAlign);
-  if (isOneLine || !isStartAligned || words.width > MIN_FILLED * (record.w - left - right)) return;
+  if (isOneLine || !isStartAligned || words.width > MIN_FILLED * (record.w - padding)) return;
+  narrowToWords(record, words, style);
+}
+
+function narrowToWords(record: PageRecord, words: DOMRect, style: CSSStyleDeclaration): void {
+  const [left, right] = [style.paddingLeft, style.paddingRight].map(Number.parseFloat) as [number, number];
   record.x = roundTenth(words.left + scrollX - left);
   record.w = Math.ceil(words.width + left + right) + 1;
 }

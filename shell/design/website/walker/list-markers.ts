@@ -2,6 +2,7 @@ import type { PageRecord } from "../page-snapshot";
 import { keptStyle } from "./computed-style";
 import { roundTenth, wordsRange } from "./geometry";
 import { formatNumeral, pseudoContent } from "./pseudo-content";
+import type { TextRegions } from "./text-regions";
 
 const BULLETS: Readonly<Record<string, string>> = {
   disc: "•",
@@ -17,6 +18,11 @@ const BOX_PX = 80;
 export class ListMarkers {
   /** The number of the last item that was read, by list. */
   readonly #numbers = new Map<Element | null, number>();
+  readonly #regions: TextRegions;
+
+  constructor(regions: TextRegions) {
+    this.#regions = regions;
+  }
 
   /**
    * Returns a record for the bullet or number of a list item, or adds it to the item's text if it is displayed inside.
@@ -40,8 +46,9 @@ export class ListMarkers {
     }
     const fontSize = Number.parseFloat(style.fontSize);
     const isRtl = getComputedStyle(item).direction === "rtl";
-    const side = isRtl ? "right" : "left";
-    const edge = (isInside ? line : item.getBoundingClientRect())[side];
+    const box = isInside ? line : item.getBoundingClientRect();
+    const floats = this.#regions.edgesBeside(line, item);
+    const edge = isRtl ? Math.min(box.right, floats.right) : Math.max(box.left, floats.left);
     const toBullet = isInside ? 0.6 * fontSize : 0.47 * fontSize + 8;
     const left = bullet ? edge + (isRtl ? toBullet : -toBullet) - BOX_PX / 2 : edge - (isRtl ? 0 : BOX_PX);
     const height = roundTenth(line.height);

@@ -6,6 +6,7 @@ import type { PageSpan } from "../page-snapshot";
 import { isTransparent } from "../paint";
 import { cleanText } from "./clean-text";
 import type { PseudoElements, PseudoInfo } from "./pseudo-elements";
+import { isTextlessFloat } from "./text-regions";
 
 const INLINE = new Set(
   "a span strong b em i u code small sub sup mark abbr time br s del ins q cite label font kbd var dfn bdi bdo wbr".split(
@@ -60,9 +61,9 @@ export class Paragraphs {
     this.#pseudo = pseudo;
   }
 
-  /** Whether all descendant elements are inline text. */
+  /** Whether all descendant elements are inline text or floating elements without text. */
   holdsOnlyText(element: Element): boolean {
-    for (const child of element.children) if (!this.#isInlineText(child)) return false;
+    for (const child of element.children) if (!this.#isInlineText(child) && !isTextlessFloat(child)) return false;
     return true;
   }
 
@@ -139,7 +140,7 @@ export class Paragraphs {
       const isVisible = getComputedStyle(parent).visibility === "visible";
       for (const node of parent.childNodes) {
         if (node instanceof Text && isVisible) runs.push({ text: node.data, look });
-        if (!(node instanceof Element)) continue;
+        if (!(node instanceof Element) || isTextlessFloat(node)) continue;
         if (node.localName === "br") {
           runs.push({ text: "\n", look, isBreak: true });
           continue;

@@ -804,6 +804,28 @@ test("a round that an earlier page load left unfinished goes on, or says so if t
   expect(recent.written()).toHaveLength(1);
 });
 
+test("a round survives a reload that ends the request for the bot's seat", async () => {
+  stubStorage();
+  const { agent, thread, say, written } = openLab("reloaded");
+  changeRoomThread(thread.threadId, () => ({ seats: {} }));
+  agent.bot.sessions = [];
+  let endRequest = (_: Error) => {};
+  const request = new Promise<Response>((_, reject) => {
+    endRequest = reject;
+  });
+  agent.intercept = (name) => (name === "POST sessions" ? request : undefined);
+  await say("Hi");
+  endRequest(new TypeError("Failed to fetch"));
+  // The closing page still runs its promise callbacks, but no timers.
+  for (let count = 0; count < 100; count++) await Promise.resolve();
+  expect(Object.keys(readOpenRounds())).toEqual([thread.threadId]);
+
+  // A page that stays open reports the same error.
+  await vi.advanceTimersByTimeAsync(1000);
+  expect(written()?.at(-1)).toMatchObject({ text: expect.stringContaining("Ada could not answer") });
+  expect(readOpenRounds()).toEqual({});
+});
+
 test("a message with files that waits for the relay survives a reload, although a newer one has reached the relay", async () => {
   stubStorage();
   const { agent, room, thread } = openLab("waiting-files");

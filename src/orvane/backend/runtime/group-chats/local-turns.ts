@@ -219,6 +219,8 @@ async function takeTurn(request: TurnRequest): Promise<readonly ChatMessage[] | 
     return await abortable(promptBot(bot, request), state.signal);
   } catch (error) {
     if (state.signal.aborted) return [];
+    // On a reload, requests fail but timers no longer run, so the stored round is kept for the next page load.
+    await pause(0);
     console.error(`[orvane rooms] ${room.name}: ${bot.project.name}'s turn failed:`, error);
     const reason = `${bot.project.name} could not answer: ${reasonOf(error)}`;
     const text = turnErrorText(reason, `${room.name}/${bot.project.name} turn`);

@@ -1,0 +1,184 @@
+/*
+ * Divides text that wraps around a floating element, or continues in another column, into rectangular regions. Boards
+ * support neither, so each region becomes a layer of its own.
+ */
+
+import type { PageSpan } from "../page-snapshot";
+import { hasVisibleBox } from "./computed-style";
+import { isEmpty } from "./geometry";
+
+/** Boxes whose edges touch can overlap by less than this, because of rounding. */
+const TOLERANCE_PX = 1;
+
+export interface TextRegion {
+  readonly box: DOMRect;
+  readonly firstLine: DOMRect;
+  readonly words: readonly PageSpan[];
+}
+
+interface Float {
+  readonly element: Element;
+  /** The margin box, which text keeps clear of. */
+  readonly box: DOMRect;
+}
+
+/** The edges of the floats beside a line; infinite where there are none. */
+interface Edges {
+  readonly left: number;
+  readonly right: number;
+}
+
+interface Line {
+  readonly box: DOMRect;
+  /** The number of characters before the line, without white space. */
+  readonly start: number;
+}
+
+export class TextRegions {
+  /** The floats that stand on a background of the text beside them, although they come before it. */
+  readonly onBackground = new Set<Element>();
+  readonly #floats = [...document.querySelectorAll("body *")].flatMap(floatOf);
+
+  /** Returns the floating elements inside a paragraph for which `Paragraphs.holdsOnlyText` is true. */
+  floatsIn(paragraph: Element): Element[] {
+    if (paragraph.childElementCount === 0) return [];
+    return this.#floats.map(({ element }) => element).filter((element) => isInside(element, paragraph));
+  }
+
+  /** Returns the edges of the floats outside an element that stand beside one of its lines. */
+  edgesBeside(line: DOMRect, element: Element): Edges {
+    return edgesBeside(
+      line,
+      this.#floats.filter((float) => !element.contains(float.element)),
+    );
+  }
+
+  /**
+   * Returns the regions of a text, or none if the text is an ordinary rectangle. Returns undefined if it is unclear which
+   * words belong to which region.
+   */
+  read(root: Element | Text, area: DOMRect, words: readonly PageSpan[]): TextRegion[] | undefined {
+    const floats = this.#floats.filter(({ element, box }) => overlaps(box, area) && !element.contains(root));
+    if (floats.length === 0 && !isInColumns(root)) return [];
+    const groups: { box: DOMRect; readonly first: Line; readonly edges: Edges }[] = [];
+    const { lines, length } = linesOf(root);
+    for (const [index, line] of lines.entries()) {
+      const edges = edgesBeside(line.box, floats);
+      const group = groups.at(-1);
+      const isNextColumn = line.box.bottom <= (lines[index - 1]?.box.top ?? 0);
+      if (group?.edges.left === edges.left && group.edges.right === edges.right && !isNextColumn)
+        group.box = union(group.box, line.box);
+      else groups.push({ box: line.box, first: line, edges });
+    }
+    if (groups.length < 2 && !groups.some(({ edges }) => isLimited(edges))) return [];
+    for (const { element } of floats) if (hasBackground(root, element)) this.onBackground.add(element);
+    const parts =
+      groups.length === 1 ? [words] : splitWords(words, [...groups.map(({ first }) => first.start), length]);
+    return parts && groups.map(({ box, first }, index) => ({ box, firstLine: first.box, words: parts[index] ?? [] }));
+  }
+}
+
+/** Whether the text has a background that does not also belong to the float. */
+function hasBackground(text: Element | Text, float: Element): boolean {
+  let box = text instanceof Text ? text.parentElement : text;
+  while (box && !box.contains(float) && !hasVisibleBox(getComputedStyle(box))) box = box.parentElement;
+  return box !== null && !box.contains(float);
+}
+
+function isLimited({ left, right }: Edges): boolean {
+  return Number.isFinite(left) || Number.isFinite(right);
+}
+
+/** Whether an element floats and holds no text, like a picture at the start of a paragraph. */
+export function isTextlessFloat(element: Element): boolean {
+  return getComputedStyle(element).float !== "none" && !element.textContent?.trim();
+}
+
+function floatOf(element: Element): Float[] {
+  const style = getComputedStyle(element);
+  if (style.float === "none") return [];
+  const rect = element.getBoundingClientRect();
+  if (isEmpty(rect)) return [];
+  const [top, right, bottom, left] = [style.marginTop, style.marginRight, style.marginBottom, style.marginLeft].map(
+    Number.parseFloat,
+  ) as [number, number, number, number];
+  const box = new DOMRect(rect.x - left, rect.y - top, rect.width + left + right, rect.height + top + bottom);
+  return [{ element, box }];
+}
+
+function isInside(element: Element, paragraph: Element): boolean {
+  return element !== paragraph && paragraph.contains(element);
+}
+
+function overlaps(a: DOMRect, b: DOMRect): boolean {
+  const width = Math.min(a.right, b.right) - Math.max(a.left, b.left);
+  const height = Math.min(a.bottom, b.bottom) - Math.max(a.top, b.top);
+  return Math.min(width, height) > TOLERANCE_PX;
+}
+
+function union(a: DOMRect, b: DOMRect): DOMRect {
+  const [left, top] = [Math.min(a.left, b.left), Math.min(a.top, b.top)];
+  return new DOMRect(left, top, Math.max(a.right, b.right) - left, Math.max(a.bottom, b.bottom) - top);
+}
+
+/** Whether a later line stands above an earlier one. */
+function isInColumns(root: Element | Text): boolean {
+  const range = document.createRange();
+  range.selectNodeContents(root);
+  const boxes = [...range.getClientRects()];
+  return boxes.some((box, index) => box.bottom <= (boxes[index - 1]?.top ?? Number.NEGATIVE_INFINITY));
+}
+
+function edgesBeside(line: DOMRect, floats: readonly Float[]): Edges {
+  const spacing = line.height / 2; // The line box is higher than its letters.
+  const near = floats.filter(({ box }) => box.top < line.bottom + spacing && box.bottom > line.top - spacing);
+  const left = near.map(({ box }) => box.right).filter((edge) => edge <= line.left + TOLERANCE_PX);
+  const right = near.map(({ box }) => box.left).filter((edge) => edge >= line.right - TOLERANCE_PX);
+  return { left: Math.max(...left), right: Math.min(...right) };
+}
+
+function linesOf(root: Element | Text): { readonly lines: readonly Line[]; readonly length: number } {
+  const lines: { box: DOMRect; readonly start: number }[] = [];
+  const segmenter = new Intl.Segmenter(undefined, { granularity: "word" }); // Chinese has no spaces, for example.
+  const range = document.createRange();
+  const texts = document.createTreeWalker(root, NodeFilter.SHOW_TEXT);
+  let length = 0;
+  for (let node = root instanceof Text ? root : texts.nextNode(); node; node = texts.nextNode()) {
+    for (const { segment, index } of segmenter.segment((node as Text).data)) {
+      if (!segment.trim()) continue;
+      range.setStart(node, index);
+      range.setEnd(node, index + segment.length);
+      const box = [...range.getClientRects()].at(-1);
+      const line = lines.at(-1);
+      if (box && line && isOnLine(box, line.box)) line.box = union(line.box, box);
+      else if (box) lines.push({ box, start: length });
+      length += segment.replace(/\s/g, "").length;
+    }
+  }
+  return { lines, length };
+}
+
+function isOnLine(word: DOMRect, line: DOMRect): boolean {
+  const middle = (word.top + word.bottom) / 2;
+  return middle > line.top && middle < line.bottom;
+}
+
+/**
+ * Splits text runs after the given numbers of characters, without white space. The last one is the length of the text;
+ * returns undefined if the runs have another one, for example because they include generated text.
+ */
+function splitWords(runs: readonly PageSpan[], starts: readonly number[]): PageSpan[][] | undefined {
+  const parts: PageSpan[][] = [];
+  let length = 0;
+  for (const run of runs) {
+    let from = 0;
+    for (const { index } of run.text.matchAll(/\S/g)) {
+      if (length++ !== starts[parts.length]) continue;
+      if (index > from) parts.at(-1)?.push({ ...run, text: run.text.slice(from, index).trimEnd() });
+      parts.push([]);
+      from = index;
+    }
+    parts.at(-1)?.push({ ...run, text: run.text.slice(from) });
+  }
+  return length === starts.at(-1) ? parts : undefined;
+}
