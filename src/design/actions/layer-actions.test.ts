@@ -395,6 +395,22 @@ test("on an artboard with a title, copies of the title are not hidden by a drawn
   expect(childIds("root")).toEqual(["list", "list-3", "list-2", "bar"]);
 });
 
+test("the order of layers stays the same when a page is copied to another artboard or a drawn card joins the flow", async () => {
+  const drawn = (id: string) => frame(id, [], { position: "absolute", left: "0px", top: "80px" });
+  const page = frame("page", [frame("header"), frame("list"), drawn("bar")], { display: "flex" });
+  const home = frame("root", [text("title"), drawn("card"), drawn("button")], { display: "flex" });
+  ({ session } = await openTestDesign({ home, page, empty: frame("root", [], { display: "flex" }) }));
+  select(session, { board: "page", nodes: ["header", "list", "bar"] });
+  await copySelection(session);
+  select(session, { board: "empty", nodes: [] });
+  await pasteClipboard(session);
+  expect(boardTree(session, "empty")?.children?.map(({ id }) => id)).toEqual(["header", "list", "bar"]);
+
+  setAbsolutePosition(session, "home", "card", false);
+  expect(childIds("root")).toEqual(["title", "card", "button"]);
+  expect(layer("card")?.style).toEqual({ position: "relative" });
+});
+
 test.each([
   { copied: "Free\vdelivery", pasted: "Free\ndelivery" }, // from a slide
   { copied: "Ann Lee <ann@example.com>", pasted: "Ann Lee <ann@example.com>" },

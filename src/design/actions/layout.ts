@@ -15,7 +15,7 @@ import {
 } from "../model/layout/frame-kinds";
 import { type AlignChoice, gridSelfAlign } from "../model/layout/grid";
 import { paddingValues } from "../model/layout/padding";
-import { absolutePositionPatch, intoFlow, raiseAboveDrawnLayers } from "../model/layout/placement";
+import { aboveDrawnLayers, absolutePositionPatch, intoFlow } from "../model/layout/placement";
 import {
   applySizeMode,
   contentSize,
@@ -87,8 +87,12 @@ export function setAbsolutePosition(session: DesignSession, boardId: string, lay
     const { node, parent } = findLayerWithParents(tree, layerId);
     if (!node || !parent) return tree;
     if (!isOn) {
-      const joined = updateNode(tree, layerId, () => intoFlow(node, parent, measured));
-      return keepSetSizes(raiseAboveDrawnLayers(joined, [layerId]), [layerId]);
+      const siblings = parent.children?.filter((child) => child !== node);
+      const joined = aboveDrawnLayers(intoFlow(node, parent, measured), { ...parent, children: siblings });
+      return keepSetSizes(
+        updateNode(tree, layerId, () => joined),
+        [layerId],
+      );
     }
     const patch = absolutePositionPatch(tree, layerId, { x: Math.round(x), y: Math.round(y) });
     const size = measured ? sizeGivenByParent(node, parent, measured) : {};

@@ -52,13 +52,14 @@ export function aboveDrawnLayers(layer: DesignNode, { children = [] }: DesignNod
 
 /**
  * Moves new layers in the flow of a board above the drawn layers that follow them, for example above a card below the
- * copied title. A page that was laid out in frames does not change, so that its floating bars stay on top.
+ * copied title. A page that was laid out in frames does not change, so that its floating bars stay on top. Nor do layers
+ * that are added together with drawn ones, which may belong on top of them.
  */
 export function raiseAboveDrawnLayers(tree: DesignNode, newIds: readonly string[]): DesignNode {
   const { children = [] } = tree;
   const isNew = ({ id }: DesignNode) => newIds.includes(id);
-  const inFlow = children.filter((child) => !isAbsolute(child));
-  if (!inFlow.some(isNew) || !inFlow.every((child) => child.type !== "frame" || isNew(child))) return tree;
+  const [added, present] = [children.filter(isNew), children.filter((child) => !isNew(child))];
+  if (added.some(isAbsolute) || present.some((child) => child.type === "frame" && !isAbsolute(child))) return tree;
   const ordered: DesignNode[] = [];
   let raised: DesignNode[] = [];
   for (const child of children) {
