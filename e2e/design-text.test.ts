@@ -197,6 +197,12 @@ test("typing, composing, pasting and undoing while editing a button", async () =
   expect(saved()?.spans).toBeUndefined();
 });
 
+test("pasting a copied layer into a text inserts its words", async () => {
+  const { saved } = await openText("Salt & <pepper>\nSugar");
+  await pressKeys("ControlOrMeta+c", "Enter", "ArrowRight", "Space", "ControlOrMeta+v", "Escape");
+  await expect.poll(() => saved()?.text).toBe("Salt & <pepper>\nSugar Salt & <pepper>\nSugar");
+});
+
 test("an edit outlives a change on disk and the closing of the page, and a new text starts in editing", async () => {
   const { files, saved, changeOnDisk } = await openText("First");
   await pressKeys("Enter");

@@ -69,13 +69,15 @@ test("nothing outside the thread's approved folders can be reached", async () =>
     "/",
   ];
   for (const path of paths) {
+    // The error about a link in a shared folder names its target.
+    const refusal = path.includes("dangling") ? "INVALID_ARGUMENTS" : "NOT_SHARED";
     for (const method of ["fs.read", "fs.write", "fs.stat", "fs.list", "fs.delete"]) {
       // Deleting a symbolic link does not affect its target.
       if (method === "fs.delete" && path.includes("dangling")) continue;
       const { code } = await worker.call(method, { path, content: "changed" });
-      expect([method, path, code]).toEqual([method, path, "NOT_SHARED"]);
+      expect([method, path, code]).toEqual([method, path, refusal]);
     }
-    expect((await worker.call("shell.exec", { command: "ls", cwd: path })).code).toBe("NOT_SHARED");
+    expect((await worker.call("shell.exec", { command: "ls", cwd: path })).code).toBe(refusal);
   }
   expect(existsSync(join(outside, "new"))).toBe(false);
   expect((await worker.call("fs.read", { path: "notes.txt" })).code).toBe("INVALID_ARGUMENTS");

@@ -1,4 +1,4 @@
-import { mkdirSync, mkdtempSync, realpathSync, rmSync, symlinkSync } from "node:fs";
+import { mkdirSync, mkdtempSync, realpathSync, rmSync, symlinkSync, writeFileSync } from "node:fs";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { expect, onTestFinished, test } from "vitest";
@@ -21,4 +21,23 @@ test("a path on the network is not even looked up outside the shared folders", a
   const missing = [join(root, "a/b"), `/${root}/a/b`, `/${shared}/a/b`];
   const asked = await Promise.all(missing.map((path) => nearestFolder(path, [shared])));
   expect(asked).toEqual([root, `/${root}/a/b`, `/${shared}`]);
+});
+
+test("a link to a file outside the shared folders is reported with its target, which the user can then share", async () => {
+  const root = realpathSync(mkdtempSync(join(tmpdir(), "orvane-allowed-")));
+  onTestFinished(() => rmSync(root, { recursive: true }));
+  const [shared, file] = [join(root, "shared"), join(root, "notes.txt")];
+  mkdirSync(shared);
+  writeFileSync(file, "");
+  symlinkSync(file, join(shared, "link"));
+  symlinkSync(root, join(shared, "folder"));
+  const checkPath = (path: string) =>
+    resolveAllowedPath(path, { approved: [shared], ofThread: [shared], dataFolder: undefined });
+  await expect(checkPath(join(shared, "link"))).rejects.toMatchObject({
+    code: "INVALID_ARGUMENTS",
+    message: expect.stringContaining(`is a link to ${file}`),
+  });
+  // For these, the platform asks for the right folder.
+  for (const path of [file, join(shared, "folder"), join(shared, "folder/notes.txt")])
+    await expect(checkPath(path)).rejects.toMatchObject({ code: "NOT_SHARED" });
 });

@@ -33,6 +33,11 @@ export async function resolveAllowedPath(path: string, shared: SharedFolders): P
       await requireFolderOf(target, shared);
       return target;
     }
+    // After "NOT_SHARED", the platform asks the user for the folder of the link, which is shared already.
+    if (isShared(await resolveLinks(dirname(path)), shared) && !(await isFolder(target))) {
+      const problem = `${path} is a link to ${target}, which is not shared`;
+      throw new ToolError("INVALID_ARGUMENTS", `${problem}: use that path instead, and the user is asked`);
+    }
   }
   throw new ToolError("NOT_SHARED", `${path} is outside the folders that the user has shared with this thread`);
 }

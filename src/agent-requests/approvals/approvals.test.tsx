@@ -95,10 +95,14 @@ test("a request to change a file shows the lines of the call that waits for it, 
     return { id: summary, role: "bot", kind: "activity", at: 1, tool: { name: "edit", summary, input } };
   };
   const proposedLines = (...calls: readonly ActivityMessage[]) =>
-    proposedChange(edit.card, [edit, ...calls])?.map(({ sign, text }) => `${sign}${text}`);
+    proposedChange(edit.card, [edit, approvalMessage("r2", "menu.md"), ...calls])?.map(
+      ({ sign, text }) => `${sign}${text}`,
+    );
   expect(proposedLines(toolMessage("notes.md"))).toEqual(["-Milk", "+Tea", "+Rice"]);
   expect(proposedLines(toolMessage("other.md"))).toBeUndefined();
+  expect(proposedLines(toolMessage("menu.md"), toolMessage("notes.md"))).toEqual(["-Milk", "+Tea", "+Rice"]);
   expect(proposedLines(toolMessage("notes.md"), toolMessage("notes.md"))).toBeUndefined();
+  expect(proposedLines(toolMessage("notes.md"), toolMessage("old/../notes.md"))).toBeUndefined();
 
   const linesOfWrite = (text: string) => {
     const tool = { name: "write", summary: "notes.md", input: `notes.md\n\n${text}` };

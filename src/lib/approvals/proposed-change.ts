@@ -3,6 +3,7 @@ import type { ApprovalCard } from "@/lib/records/card";
 import type { ChatMessage } from "@/lib/records/message";
 import { jsonRecordOf, textOrUndefined } from "@/lib/tools/json-text";
 import { normalizedToolName } from "@/lib/tools/tool-name";
+import { isApprovalMessage } from "./approval-request";
 import { isFileEditTool } from "./classify-approval";
 
 /** The length to which a written file's text is cut, including the "…" that then ends it. */
@@ -29,8 +30,11 @@ export function proposedChange(
       ? [message.tool]
       : [],
   );
-  const [call] = calls;
-  if (!call?.input || calls.length > 1 || call.summary !== subtitle) return undefined;
+  // A call that no request names could change the same file, for example by another spelling of its path.
+  const requested = new Set<string | undefined>(messages.filter(isApprovalMessage).map(({ card }) => card.subtitle));
+  if (!calls.every(({ summary }) => requested.has(summary))) return undefined;
+  const [call, ...others] = calls.filter(({ summary }) => summary === subtitle);
+  if (!call?.input || others.length > 0) return undefined;
   if (normalizedToolName(call.name) === "write") {
     const text = call.input.slice(call.input.indexOf("\n\n") + 2);
     if (text.length < MAX_WRITTEN_LENGTH || !text.endsWith("…")) return toChangedLines("+", text);

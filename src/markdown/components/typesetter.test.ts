@@ -17,6 +17,12 @@ test.each([
   expect(process.cpuUsage(before).user / 1000).toBeLessThan(2000);
 });
 
+test("a chemical equation has an arrow", () => {
+  const element = document.createElement("span");
+  typeset(String.raw`\ce{2H2O -> H3O+ + OH-}`, element, false);
+  expect(element.textContent).toContain("→");
+});
+
 test("text that is copied together with a formula keeps the names of linked files, but no other buttons", () => {
   document.body.innerHTML = `<p>See <span role="button" class="underline">Budget<svg></svg></span> <i></i><button>Copy CSV</button></p>`;
   const formula = document.querySelector("i");

@@ -2,6 +2,8 @@ import katex from "katex";
 import "katex/dist/katex.min.css";
 // Makes copying a selected formula yield its TeX source instead of the rendered glyphs.
 import "katex/contrib/copy-tex";
+// Adds `\ce` for chemical formulas.
+import "katex/contrib/mhchem";
 
 document.addEventListener("copy", copyWithSource);
 

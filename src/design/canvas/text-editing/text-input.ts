@@ -1,5 +1,7 @@
+import { htmlToNodes } from "@shared/design/html/reader";
 import { MAX_TEXT } from "@shared/design/limits";
 import { spansText } from "@shared/design/spans";
+import type { DesignNodeInput } from "@shared/design/types";
 import { isImeComposing } from "@/lib/keyboard/composition";
 import { shortcutLetter } from "@/lib/keyboard/shortcut-letter";
 import { type CharRange, withLineFeeds } from "../../model/text/run-edits";
@@ -51,7 +53,9 @@ export function listenForTextInput(element: HTMLElement, buffer: TextBuffer, sig
   }
 
   function onPaste(event: ClipboardEvent): void {
-    const text = event.clipboardData?.getData("text/plain");
+    const copied = event.clipboardData?.getData("text/plain") ?? "";
+    // Copied layers are on the clipboard as HTML.
+    const text = /^<\w+ data-node="/.test(copied) ? textsOf(htmlToNodes(copied)).join("\n") : copied;
     if (text) insertText(event, withLineFeeds(text));
   }
 
@@ -65,6 +69,10 @@ export function listenForTextInput(element: HTMLElement, buffer: TextBuffer, sig
   element.addEventListener("keydown", onKeyDown, { signal });
   element.addEventListener("paste", onPaste, { signal });
   element.addEventListener("compositionstart", onCompositionStart, { signal });
+}
+
+function textsOf(layers: readonly DesignNodeInput[]): string[] {
+  return layers.flatMap(({ text, children = [] }) => [...(text ? [text] : []), ...textsOf(children)]);
 }
 
 /**
