@@ -214,7 +214,8 @@ const FLOATS_PAGE = `<!doctype html><title>Floats</title><style>
 <div style="clear: both"><figure aria-label="Thumbnail" style="float: left"></figure><h3>Title</h3><p style="background: silver">Short</p><ul><li>Item</ul></div>
 <div class="columns"><p>${WORDS}</p><p>${WORDS}</p></div><p class="columns">${WORDS}</p>
 <div class="columns">${WORDS}<hr>${WORDS}</div>
-<figure></figure><p>${WORDS}<q>Quoted</q> ${WORDS}</p>`;
+<figure></figure><p>${WORDS}<q>Quoted</q> ${WORDS}</p>
+<figure style="width: 570px"></figure><p>${WORDS}</p>`;
 
 test("text beside floating pictures and in columns stays in its place", async () => {
   const site = await serveSite((_request, response) => {

@@ -51,8 +51,9 @@ const BARE: Readonly<Record<string, string>> = {
 };
 const BARE_WHEN_LOOSE: Readonly<Record<string, string>> = {
   command: ".+",
-  // The message field inserts the absolute path of a mentioned file without quotes.
-  path: "\\S+|(?:/|[a-z]:\\\\).+?",
+  // The message field inserts the absolute path of a mentioned file without quotes. Such a path may contain spaces, but
+  // ends at the first file extension, because a sentence may go on after it.
+  path: "\\S+|(?:/|[a-z]:\\\\)(?:(?!\\.[a-z]\\w*,?\\s).)+?\\.\\w+",
   folder: "\\S+",
   address: "\\S+",
   tool: "\\S+",

@@ -55,6 +55,8 @@ test("unmatched lines are left over, and pasted text is never parsed as a reques
     tasks: [[{ does: "run", command: "ls" }]],
     leftOver: ["Read the news to me"],
   });
+  const sentence = "write /home/list.txt with these: tea, milk";
+  expect(parseMessage(sentence)).toEqual({ tasks: [], leftOver: [sentence] });
   expect(parseMessage("say:", "run `ls`").tasks).toEqual([[{ does: "say", text: "run `ls`" }]]);
 });
 

@@ -124,6 +124,16 @@ test("a reference is not taken for the list entry that has moved into the place 
   expect(parseObservation(result).pageText).toBe("Invoice 2 Delete\nInvoice 3 Delete");
 });
 
+test("a hint that appears beside a button while the bot types does not stop the click", async () => {
+  const settings = await openPage("/settings");
+  const actions = [
+    { ref: settings.ref("Shop name"), action: "fill", text: "Tea" },
+    { ref: settings.ref("Save", 1), action: "click" },
+  ];
+  const result = await tools.call("browser_act", { ...settings.act, actions });
+  expect(result).toMatchObject({ ran: "ran 2 of 2", title: "Saved Shop" });
+});
+
 test("follows a new tab, and lists, switches and reads tabs", async () => {
   const links = await openPage("/links");
   const shop = parseObservation(

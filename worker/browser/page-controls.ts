@@ -26,6 +26,12 @@ export interface CollectedControls {
   readonly isUnchanged: (index: number) => boolean;
 }
 
+/** The list entry of a control that looks like others, with the text that tells it from them. */
+interface ListEntry {
+  readonly item: HTMLElement;
+  readonly text: string;
+}
+
 /**
  * Lists the visible controls of a document, open shadow roots included, in document order. Runs in the page, so it is
  * self-contained.
@@ -72,8 +78,7 @@ export function collectControls(): CollectedControls {
   // Omit clickable elements without text, such as overlays, because their function is unknown.
   const kept = named.filter(({ isPlain, label }) => !isPlain || label);
   const similarControls = new Map<string, HTMLElement[]>();
-  /** The list entries of similar controls, with the texts that tell them apart. */
-  const entries = new Map<HTMLElement, { readonly item: HTMLElement; readonly text: string }>();
+  const entries = new Map<HTMLElement, ListEntry>();
   for (const { element, role, label } of kept) {
     const key = `${role} ${label}`;
     similarControls.set(key, [...(similarControls.get(key) ?? []), element]);
@@ -86,10 +91,8 @@ export function collectControls(): CollectedControls {
       // The labels of fields often contain an error message, which changes while the user types.
       if (!element || /^(?:textbox|searchbox|combobox|listbox|spinbutton|slider)$/.test(role)) return true;
       const labels = kept.map((control) => control.label);
-      if (!isSameText(label, labelOf(element), labels)) return false;
       const entry = entries.get(element);
-      const texts = Array.from(entries.values(), ({ text }) => text);
-      return !entry || isSameText(entry.text, entryText(entry.item, label), texts);
+      return isSameText(label, labelOf(element), labels) && !(entry && hasMoved(entry, label));
     },
   };
 
@@ -98,9 +101,23 @@ export function collectControls(): CollectedControls {
    * unless only its numbers tell the text from another one in `all`, as with invoices.
    */
   function isSameText(before: string, now: string, all: readonly string[]): boolean {
-    const wordsOf = (text: string) => text.replace(/[^\p{L}]+/gu, "");
     const isNumbered = all.some((other) => other !== before && wordsOf(other) === wordsOf(before));
     return now === before || (!isNumbered && wordsOf(now) === wordsOf(before));
+  }
+
+  /**
+   * Whether an element shows another entry of its list than before. Other new texts don't count, because forms show hints
+   * while the user types.
+   */
+  function hasMoved({ item, text }: ListEntry, label: string): boolean {
+    const now = entryText(item, label);
+    if (now === text) return false;
+    const others = [...entries.values()].filter((other) => other.text !== text);
+    return others.some((other) => wordsOf(other.text) === wordsOf(now) || entryText(other.item, label) === text);
+  }
+
+  function wordsOf(text: string): string {
+    return text.replace(/[^\p{L}]+/gu, "");
   }
 
   function describe(element: HTMLElement, role: string, label: string): PageControl {

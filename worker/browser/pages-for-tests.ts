@@ -69,6 +69,18 @@ const REUSED_LIST = page(
   </script>`,
 );
 
+/** A page whose sections show a hint while the user types. */
+const SETTINGS = page(
+  "Settings",
+  ["Profile", "Shop"]
+    .map(
+      (name) =>
+        `<section><h2>${name}</h2><input aria-label="${name} name" oninput="this.nextSibling.textContent = 'Available'"><i>Required</i>
+        <button onclick="document.title = 'Saved ${name}'">Save</button></section>`,
+    )
+    .join(""),
+);
+
 const SHOP = page(
   "Shop",
   `<h1>Shop</h1>
@@ -91,6 +103,7 @@ const PAGES: Readonly<Record<string, string>> = {
   "/form": FORM,
   "/list": LIST,
   "/reused-list": REUSED_LIST,
+  "/settings": SETTINGS,
   "/shop": SHOP,
   "/checkout": CHECKOUT,
   "/links": page("Links", `<a href="/shop" target="_blank">Open the shop</a> <a href="/list">Tasks</a>`),

@@ -42,7 +42,7 @@ function prefixInsertion(node: Nodes, text: string, prefix: string): Insertion {
   const labelStart = text.indexOf("[", start) + 1;
   switch (node.referenceType) {
     case "full": // [text][label]
-      return { offset: text.lastIndexOf("[", end) + 1, inserted: prefix };
+      return { offset: text.lastIndexOf("[", end - 1) + 1, inserted: prefix };
     case "collapsed": // [label][]
       return { offset: end - 1, inserted: prefix + text.slice(labelStart, end - 3) };
     case "shortcut": // [label]

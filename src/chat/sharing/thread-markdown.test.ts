@@ -44,12 +44,12 @@ test("writes texts, quotes, attachments, cards and tools, and leaves out empty m
 
 test("footnotes and links with the same label keep the meaning that they have in their message", () => {
   const reply = (name: string) =>
-    `A claim.[^1] See [${name}][1], [1], ![Site][] and \`x[1]\`.\n\n> [^1]: Note of ${name}\n\n[1]: https://${name}.com\n[site]: https://${name}.org`;
+    `A claim.[^1] See [${name}][1][1], ![Site][] and \`x[1]\`.\n\n> [^1]: Note of ${name}\n\n[1]: https://${name}.com\n[site]: https://${name}.org`;
   const messages = ["a", "b", "c"].map((name) => fakeText(name, { ...row, text: reply(name) }));
   const html = micromark(buildThreadMarkdown({ title: "Tea", messages }), githubHtml);
   for (const name of ["a", "b", "c"]) {
     expect(html).toContain(
-      `See <a href="https://${name}.com">${name}</a>, <a href="https://${name}.com">1</a>, <img src="https://${name}.org" alt="Site" /> and <code>x[1]</code>.`,
+      `See <a href="https://${name}.com">${name}</a><a href="https://${name}.com">1</a>, <img src="https://${name}.org" alt="Site" /> and <code>x[1]</code>.`,
     );
     expect(html).toContain(`Note of ${name} <a href`);
   }

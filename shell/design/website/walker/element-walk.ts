@@ -9,7 +9,7 @@ import { ListMarkers } from "./list-markers";
 import { displayedText, holdsSpacedParts, Paragraphs } from "./paragraphs";
 import type { PseudoElements } from "./pseudo-elements";
 import { scaleLengths, scaleOf } from "./scaled-lengths";
-import { type TextRegion, TextRegions } from "./text-regions";
+import { isPushedDown, type TextRegion, TextRegions } from "./text-regions";
 
 const MAX_TEXT = 20_000;
 const MAX_FIELD_TEXT = 2000;
@@ -220,14 +220,16 @@ export class ElementWalk {
     const regions = this.#regions.read(element, element.getBoundingClientRect(), paragraph.spans ?? [{ text }]);
     const hasFloats = this.#regions.floatsIn(element).length > 0;
     if (!regions || (hasFloats && regions.length === 0)) return false;
-    if (hasFloats || regions.length > 1 || (regions.length === 1 && hasVisibleBox(style))) {
+    const [region] = regions;
+    const isInBox = region && (hasVisibleBox(style) || isPushedDown(element, region.firstLine));
+    if (hasFloats || regions.length > 1 || isInBox) {
       record.k = this.#regionRecords(regions, element);
       return true;
     }
     record.tx = text;
     record.th = roundTenth(words.height);
     if (style.display === "table-cell") lowerInCell(record, range, style);
-    if (regions.length === 1) narrowToWords(record, words, style);
+    if (region) narrowToWords(record, words, style);
     else if (!text.includes("\n") && !hasVisibleBox(style)) narrowBalanced(record, words, style);
     if (paragraph.spans) {
       record.sp = paragraph.spans;

@@ -70,12 +70,21 @@ export class TextRegions {
         group.box = union(group.box, line.box);
       else groups.push({ box: line.box, first: line, edges });
     }
-    if (groups.length < 2 && !groups.some(({ edges }) => isLimited(edges))) return [];
+    const isMoved = ({ edges, first }: (typeof groups)[number]) => isLimited(edges) || isPushedDown(root, first.box);
+    if (groups.length < 2 && (floats.length === 0 || !groups.some(isMoved))) return [];
     for (const { element } of floats) if (hasBackground(root, element)) this.onBackground.add(element);
     const parts =
       groups.length === 1 ? [words] : splitWords(words, [...groups.map(({ first }) => first.start), length]);
     return parts && groups.map(({ box, first }, index) => ({ box, firstLine: first.box, words: parts[index] ?? [] }));
   }
+}
+
+/** Whether a text starts below the top of its box, because a float leaves no space for a word beside it. */
+export function isPushedDown(root: Element | Text, firstLine: DOMRect): boolean {
+  if (root instanceof Text) return false;
+  const { borderTopWidth, paddingTop } = getComputedStyle(root);
+  const top = root.getBoundingClientRect().top + Number.parseFloat(borderTopWidth) + Number.parseFloat(paddingTop);
+  return firstLine.top - top > firstLine.height;
 }
 
 /** Whether the text has a background that does not also belong to the float. */
