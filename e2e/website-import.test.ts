@@ -215,7 +215,9 @@ const FLOATS_PAGE = `<!doctype html><title>Floats</title><style>
 <div class="columns"><p>${WORDS}</p><p>${WORDS}</p></div><p class="columns">${WORDS}</p>
 <div class="columns">${WORDS}<hr>${WORDS}</div>
 <figure></figure><p>${WORDS}<q>Quoted</q> ${WORDS}</p>
-<figure style="width: 570px"></figure><p>${WORDS}</p>`;
+<figure style="width: 570px"></figure><p>${WORDS}</p>
+<div style="clear: both; position: relative"><p style="position: absolute; width: 600px; background: silver">Caption</p>
+<figure aria-label="Slide" style="float: left"></figure><figure style="float: left"></figure></div>`;
 
 test("text beside floating pictures and in columns stays in its place", async () => {
   const site = await serveSite((_request, response) => {
@@ -239,7 +241,24 @@ test("text beside floating pictures and in columns stays in its place", async ()
   expect(layers.findIndex(({ name }) => name === "Thumbnail")).toBeGreaterThan(
     layers.findIndex(({ children }) => children?.[0]?.text === "Short"),
   );
+  // The caption is positioned, so it stands above the pictures after it.
+  const shown = await copy.evaluate(() => {
+    const caption = [...document.querySelectorAll("*")].findLast((element) => element.textContent === "Caption");
+    const { x = 0, y = 0 } = caption?.getBoundingClientRect() ?? {};
+    return document.elementFromPoint(x + 30, y + 5)?.textContent;
+  });
+  expect(shown).toBe("Caption");
   await Promise.all([page.close(), copy.close()]);
+  site.close();
+});
+
+test("a long log beside a floating picture can be imported", async () => {
+  const log = "12:00 The mill is grinding\n".repeat(25_000);
+  const site = await serveSite((_request, response) => {
+    response.setHeader("content-type", "text/html");
+    response.end(`<div style="float: right; width: 90px; height: 90px; background: green"></div><pre>${log}</pre>`);
+  });
+  await expect(importSite(site.url)).resolves.toMatchObject({ truncated: false });
   site.close();
 });
 

@@ -10,16 +10,30 @@ import { isEmpty } from "./geometry";
 /** Boxes whose edges touch can overlap by less than this, because of rounding. */
 const TOLERANCE_PX = 1;
 
+/** A float that reaches less than a pixel into a line still moves its text. Smaller overlaps are rounding errors. */
+const MIN_OVERLAP_PX = 0.1;
+
+/** Longer texts are not divided: the time to measure a word grows with the length of the text. */
+const MAX_TEXT = 20_000;
+
 export interface TextRegion {
   readonly box: DOMRect;
   readonly firstLine: DOMRect;
   readonly words: readonly PageSpan[];
 }
 
+/** A plain record, because reading the edges of a `DOMRect` is slow on pages with thousands of floats. */
+interface Box {
+  readonly left: number;
+  readonly top: number;
+  readonly right: number;
+  readonly bottom: number;
+}
+
 interface Float {
   readonly element: Element;
   /** The margin box, which text keeps clear of. */
-  readonly box: DOMRect;
+  readonly box: Box;
 }
 
 /** The edges of the floats beside a line; infinite where there are none. */
@@ -38,11 +52,11 @@ export class TextRegions {
   /** The floats that stand on a background of the text beside them, although they come before it. */
   readonly onBackground = new Set<Element>();
   readonly #floats = [...document.querySelectorAll("body *")].flatMap(floatOf);
+  readonly #floating = new Set(this.#floats.map(({ element }) => element));
 
   /** Returns the floating elements inside a paragraph for which `Paragraphs.holdsOnlyText` is true. */
   floatsIn(paragraph: Element): Element[] {
-    if (paragraph.childElementCount === 0) return [];
-    return this.#floats.map(({ element }) => element).filter((element) => isInside(element, paragraph));
+    return [...paragraph.querySelectorAll("*")].filter((element) => this.#floating.has(element));
   }
 
   /** Returns the edges of the floats outside an element that stand beside one of its lines. */
@@ -58,8 +72,11 @@ export class TextRegions {
    * words belong to which region.
    */
   read(root: Element | Text, area: DOMRect, words: readonly PageSpan[]): TextRegion[] | undefined {
-    const floats = this.#floats.filter(({ element, box }) => overlaps(box, area) && !element.contains(root));
+    const { left, top, right, bottom } = area;
+    const textBox = { left, top, right, bottom };
+    const floats = this.#floats.filter(({ element, box }) => overlaps(box, textBox) && !element.contains(root));
     if (floats.length === 0 && !isInColumns(root)) return [];
+    if ((root.textContent?.length ?? 0) > MAX_TEXT) return undefined;
     const groups: { box: DOMRect; readonly first: Line; readonly edges: Edges }[] = [];
     const { lines, length } = linesOf(root);
     for (const [index, line] of lines.entries()) {
@@ -87,11 +104,16 @@ export function isPushedDown(root: Element | Text, firstLine: DOMRect): boolean 
   return firstLine.top - top > firstLine.height;
 }
 
-/** Whether the text has a background that does not also belong to the float. */
+/** Whether the text has a background that browsers paint below the float. */
 function hasBackground(text: Element | Text, float: Element): boolean {
+  let isFound = false;
   let box = text instanceof Text ? text.parentElement : text;
-  while (box && !box.contains(float) && !hasVisibleBox(getComputedStyle(box))) box = box.parentElement;
-  return box !== null && !box.contains(float);
+  for (; box && !box.contains(float); box = box.parentElement) {
+    const style = getComputedStyle(box);
+    if (style.position !== "static") return false; // Positioned elements are painted above floats.
+    isFound ||= hasVisibleBox(style);
+  }
+  return isFound;
 }
 
 function isLimited({ left, right }: Edges): boolean {
@@ -111,18 +133,19 @@ function floatOf(element: Element): Float[] {
   const [top, right, bottom, left] = [style.marginTop, style.marginRight, style.marginBottom, style.marginLeft].map(
     Number.parseFloat,
   ) as [number, number, number, number];
-  const box = new DOMRect(rect.x - left, rect.y - top, rect.width + left + right, rect.height + top + bottom);
+  const box = {
+    left: rect.left - left,
+    top: rect.top - top,
+    right: rect.right + right,
+    bottom: rect.bottom + bottom,
+  };
   return [{ element, box }];
 }
 
-function isInside(element: Element, paragraph: Element): boolean {
-  return element !== paragraph && paragraph.contains(element);
-}
-
-function overlaps(a: DOMRect, b: DOMRect): boolean {
+function overlaps(a: Box, b: Box): boolean {
   const width = Math.min(a.right, b.right) - Math.max(a.left, b.left);
   const height = Math.min(a.bottom, b.bottom) - Math.max(a.top, b.top);
-  return Math.min(width, height) > TOLERANCE_PX;
+  return Math.min(width, height) > MIN_OVERLAP_PX;
 }
 
 function union(a: DOMRect, b: DOMRect): DOMRect {
