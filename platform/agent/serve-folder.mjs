@@ -29,8 +29,7 @@ if (!isFolder(root)) {
   console.log(`There is no folder ${folder}`);
   process.exit(1);
 }
-/** Where symbolic links may lead: into the served folder, or else the thread's folder. */
-const linkable = [root, process.cwd()].map((path) => realpathSync(path));
+const realRoot = realpathSync(root);
 
 const server = createServer((request, response) => {
   const file = fileFor(request.url ?? "/");
@@ -63,10 +62,10 @@ function fileFor(/** @type {string} */ address) {
   }
 }
 
+/** Rejects links out of the folder, with which a page from a stranger's repository could read the user's other files. */
 function isPublic(/** @type {string} */ file) {
-  const ways = linkable.map((folder) => relative(folder, file));
-  const way = ways.find((path) => !isAbsolute(path) && !/^\.\.[\\/]/.test(path));
-  return way !== undefined && !HIDDEN.test(`/${way}`);
+  const path = relative(realRoot, file);
+  return !isAbsolute(path) && !HIDDEN.test(`/${path}`); // A path out of the folder starts with "..".
 }
 
 function isFolder(/** @type {string} */ path) {

@@ -68,22 +68,20 @@ test("a folder that is served on the user's computer can't be read from the netw
 test("a served folder's links lead to no private files", async () => {
   const home = await mkdtemp(join(tmpdir(), "served-"));
   onTestFinished(() => rm(home, { recursive: true }));
-  const site = join(home, "project/site");
+  const site = join(home, "site");
   await mkdir(join(site, "node_modules/.pnpm"), { recursive: true });
-  for (const file of ["key", "project/logo.svg", "project/site/.env", "project/site/node_modules/.pnpm/a.js"])
-    await writeFile(join(home, file), file);
+  for (const file of ["key", "site/.env", "site/node_modules/.pnpm/a.js"]) await writeFile(join(home, file), file);
   const links = {
     "outside.txt": join(home, "key"),
     home: home,
     "settings.txt": ".env",
-    "logo.svg": "../logo.svg",
     "a.js": "node_modules/.pnpm/a.js",
   };
   for (const [name, target] of Object.entries(links)) await symlink(target, join(site, name));
-  const port = await serveFolder("site", join(home, "project"));
+  const port = await serveFolder("site", home);
   const statusOf = async (path: string) => (await fetch(`http://localhost:${port}/${path}`)).status;
-  const paths = ["outside.txt", "home/key", "settings.txt", "logo.svg", "a.js"];
-  expect(await Promise.all(paths.map(statusOf))).toEqual([404, 404, 404, 200, 200]);
+  const paths = ["outside.txt", "home/key", "settings.txt", "a.js"];
+  expect(await Promise.all(paths.map(statusOf))).toEqual([404, 404, 404, 200]);
 });
 
 test("only the start of a large page is downloaded", async () => {
