@@ -1,10 +1,12 @@
 // Serves a folder over HTTP. Usage: node serve.mjs FOLDER --port PORT
-import { createReadStream, statSync } from "node:fs";
+import { createReadStream, realpathSync, statSync } from "node:fs";
 import { createServer } from "node:http";
-import { extname, join, normalize, resolve } from "node:path";
+import { extname, isAbsolute, join, normalize, relative, resolve } from "node:path";
 
 const [folder = ".", , port = "3000"] = process.argv.slice(2);
 const root = resolve(folder);
+/** Hidden files such as `.env` often contain secrets, and the site can be shared publicly. */
+const HIDDEN = /[\\/]\.(?!(?:well-known|pnpm)(?:[\\/]|$))/;
 /** @type {Record<string, string>} */
 const TYPES = {
   ".html": "text/html; charset=utf-8",
@@ -27,6 +29,7 @@ if (!isFolder(root)) {
   console.log(`There is no folder ${folder}`);
   process.exit(1);
 }
+const realRoot = realpathSync(root);
 
 const server = createServer((request, response) => {
   const file = fileFor(request.url ?? "/");
@@ -50,14 +53,19 @@ server.listen(Number(port), () => console.log(`Serving ${folder} at http://local
 function fileFor(/** @type {string} */ address) {
   try {
     const path = normalize(`/${decodeURIComponent(address.replace(/[?#].*$/, ""))}`);
-    // Hidden files such as `.env` often contain secrets, and the site can be shared publicly.
-    if (/[\\/]\.(?!well-known(?:[\\/]|$))/.test(path)) return undefined;
+    if (HIDDEN.test(path)) return undefined;
     const wanted = join(root, path);
     const file = isFolder(wanted) ? join(wanted, "index.html") : wanted;
-    return statSync(file).isFile() ? file : undefined;
+    return statSync(file).isFile() && isPublic(realpathSync(file)) ? file : undefined;
   } catch {
     return undefined;
   }
+}
+
+/** Rejects links out of the folder, with which a page from a stranger's repository could read the user's other files. */
+function isPublic(/** @type {string} */ file) {
+  const path = relative(realRoot, file);
+  return !isAbsolute(path) && !HIDDEN.test(`/${path}`); // A path out of the folder starts with "..".
 }
 
 function isFolder(/** @type {string} */ path) {

@@ -1,8 +1,9 @@
 import { spawn } from "node:child_process";
 import { once } from "node:events";
+import { mkdir, mkdtemp, rm, symlink, writeFile } from "node:fs/promises";
 import { createServer } from "node:http";
 import type { AddressInfo } from "node:net";
-import { networkInterfaces } from "node:os";
+import { networkInterfaces, tmpdir } from "node:os";
 import { join } from "node:path";
 import { afterAll, expect, onTestFinished, test, vi } from "vitest";
 import { startComputers } from "../computer/start-for-tests";
@@ -44,19 +45,43 @@ test.each(["[::ffff:0:0]", "[::]", "0", "loopback.example", ...ownAddresses])(
   },
 );
 
-test("a folder that is served on the user's computer can't be read from the network", async () => {
+async function serveFolder(folder: string, cwd: string): Promise<number> {
   const free = createServer().listen(0);
   await once(free, "listening");
   const { port } = free.address() as AddressInfo;
   await new Promise((closed) => free.close(closed));
   const script = join(import.meta.dirname, "serve-folder.mjs");
-  const server = spawn(process.execPath, [script, import.meta.dirname, "--port", String(port)]);
+  const server = spawn(process.execPath, [script, folder, "--port", String(port)], { cwd });
   onTestFinished(() => void server.kill());
   await once(server.stdout, "data");
+  return port;
+}
+
+test("a folder that is served on the user's computer can't be read from the network", async () => {
+  const port = await serveFolder(".", import.meta.dirname);
   const hosts = ["localhost", ...ownAddresses.filter((address) => !address.startsWith("127."))];
   const reads = hosts.map((host) => fetch(`http://${host}:${port}/web.ts`).then(({ ok }) => ok));
   const results = await Promise.allSettled(reads);
   expect(results.map(({ status }) => status)).toEqual(["fulfilled", ...hosts.slice(1).map(() => "rejected")]);
+});
+
+test("a served folder's links lead to no private files", async () => {
+  const home = await mkdtemp(join(tmpdir(), "served-"));
+  onTestFinished(() => rm(home, { recursive: true }));
+  const site = join(home, "site");
+  await mkdir(join(site, "node_modules/.pnpm"), { recursive: true });
+  for (const file of ["key", "site/.env", "site/node_modules/.pnpm/a.js"]) await writeFile(join(home, file), file);
+  const links = {
+    "outside.txt": join(home, "key"),
+    home: home,
+    "settings.txt": ".env",
+    "a.js": "node_modules/.pnpm/a.js",
+  };
+  for (const [name, target] of Object.entries(links)) await symlink(target, join(site, name));
+  const port = await serveFolder("site", home);
+  const statusOf = async (path: string) => (await fetch(`http://localhost:${port}/${path}`)).status;
+  const paths = ["outside.txt", "home/key", "settings.txt", "a.js"];
+  expect(await Promise.all(paths.map(statusOf))).toEqual([404, 404, 404, 200]);
 });
 
 test("only the start of a large page is downloaded", async () => {

@@ -154,6 +154,7 @@ test.each([
   ["/%2e%2e/%2e%2e/records/deployed-apps.jsonl"],
   ["/%ff"],
   ["/.env"],
+  ["/settings.txt"],
 ])("a site does not serve %s", async (path) => {
   const links = [
     "mkdir -p dist/a/b/c",
@@ -164,6 +165,7 @@ test.each([
     "echo home > dist/home.html",
     "ln -s home.html dist/index.html",
     "echo KEY=1 > dist/.env",
+    "ln -s .env dist/settings.txt",
   ];
   if (!(await appOf("links"))) {
     const build = { command: links.join(" && "), out_dir: "dist" };

@@ -1,5 +1,5 @@
 import { realpath, stat } from "node:fs/promises";
-import { join, sep } from "node:path";
+import { join, relative, sep } from "node:path";
 import { ignored } from "@shared/errors/ignored";
 import { fileResponse } from "@shared/start/page-files";
 
@@ -15,7 +15,7 @@ export function siteHostOf(hostName: string): string | undefined {
   return SITE_HOST.exec(hostName)?.[1];
 }
 
-/** Responds with a file of a site. Follows symbolic links only within the site's folder. */
+/** Responds with a file of a site. Follows symbolic links only to visible files within the site's folder. */
 export async function respondWithFile(folder: string, request: Request): Promise<Response> {
   if (request.method !== "GET" && request.method !== "HEAD") {
     return new Response("This site only serves files.", { status: 405, headers: { allow: "GET, HEAD" } });
@@ -24,13 +24,18 @@ export async function respondWithFile(folder: string, request: Request): Promise
   const names = namesOf(pathname);
   const root = await realpath(folder).catch(ignored("answered as not found"));
   const found = names && root && (await realpath(join(root, ...names)).catch(ignored("answered as not found")));
-  if (!found || !(found === root || found.startsWith(root + sep))) return notFoundResponse();
+  if (!found || !isPublic(found, root)) return notFoundResponse();
   if (!(await stat(found)).isDirectory()) return fileResponse(found, false);
   // Redirect to the URL with a slash, which relative links in the page depend on.
   if (!pathname.endsWith("/"))
     return new Response(null, { status: 308, headers: { location: `${pathname}/${search}` } });
   const index = await realpath(join(found, "index.html")).catch(ignored("answered as not found"));
-  return index?.startsWith(root + sep) ? fileResponse(index, false) : notFoundResponse();
+  return index && isPublic(index, root) ? fileResponse(index, false) : notFoundResponse();
+}
+
+function isPublic(path: string, root: string): boolean {
+  const isInside = path === root || path.startsWith(root + sep);
+  return isInside && !relative(root, path).split(sep).some(isHidden);
 }
 
 /**
@@ -40,10 +45,15 @@ export async function respondWithFile(folder: string, request: Request): Promise
 function namesOf(pathname: string): readonly string[] | undefined {
   try {
     const names = decodeURIComponent(pathname).split("/").filter(Boolean);
-    return names.some((name) => /^\.(?!well-known$)|[\\\0]/.test(name)) ? undefined : names;
+    return names.some((name) => isHidden(name) || /[\\\0]/.test(name)) ? undefined : names;
   } catch {
     return undefined;
   }
+}
+
+/** Packages that pnpm installs are links into a folder `.pnpm`, which is therefore not hidden. */
+function isHidden(name: string): boolean {
+  return /^\.(?!(?:well-known|pnpm)$)/.test(name);
 }
 
 function notFoundResponse(): Response {
