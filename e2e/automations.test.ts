@@ -336,11 +336,8 @@ test("Today lists what is due, and gets a brief from the chosen bot", async () =
   await page.getByRole("combobox", { name: "Who gives the brief" }).selectOption("Plan");
   await page.getByRole("button", { name: "Get my brief" }).click();
   await page.getByRole("textbox", { name: "Message Plan" }).waitFor();
-  await page
-    .getByRole("log")
-    .getByText(/Due soon/)
-    .last()
-    .waitFor();
+  const brief = page.getByRole("log").getByText(isToday ? /Due soon/ : /planned for today/);
+  await brief.last().waitFor();
 });
 
 test("a dialog keeps its text when the window becomes as narrow as a phone", async () => {

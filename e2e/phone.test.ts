@@ -233,6 +233,7 @@ test("while a thread loads, the phone does not show the former one, where a mess
 test("in a narrow window, a thread that was opened with Enter takes what is typed next", async () => {
   const narrow = await app.signIn(await app.browser.newContext({ viewport: { width: 640, height: 700 } }));
   await button("Juno", narrow).press("Enter");
+  await waitForThreads(narrow); // A row that is still hidden cannot take the focus, and would miss the key.
   await screen(narrow).locator("li button[aria-current]").first().press("Enter");
   const field = screen(narrow).getByRole("textbox", { name: "Message Juno" });
   await expect.poll(() => field.evaluate((element) => element === document.activeElement)).toBe(true);
