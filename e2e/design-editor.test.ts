@@ -285,7 +285,7 @@ test("a title above a drawn card keeps its place when it is cut and pasted, and 
   await pressKeys("Control+z");
   await expectSaved("title card");
   const place = await layerPositions("title");
-  await clickCenter(layer("card")); // A click on a selected text would edit it.
+  await clickCenter(layer("card")); // Selects another layer first: a click on a selected text would edit it.
   await clickCenter(layer("title"));
   await pressKeys("Control+x");
   await expectSaved("card");

@@ -69,7 +69,7 @@ test("nothing outside the thread's approved folders can be reached", async () =>
     "/",
   ];
   for (const path of paths) {
-    // The error about a link in a shared folder names its target.
+    // A link to an unshared file is refused as an invalid argument, with a message that names the target.
     const refusal = path.includes("dangling") ? "INVALID_ARGUMENTS" : "NOT_SHARED";
     for (const method of ["fs.read", "fs.write", "fs.stat", "fs.list", "fs.delete"]) {
       // Deleting a symbolic link does not affect its target.

@@ -237,11 +237,11 @@ test("text beside floating pictures and in columns stays in its place", async ()
   ]);
   expect(layers.find(({ text }) => text === "Title")).toMatchObject({ tag: "h3", style: { left: "186px" } });
   expect(Number.parseFloat(layers.find(({ text }) => text === "•")?.style.left ?? "")).toBeGreaterThan(120);
-  // The picture stands on the background of the paragraph after it.
+  // Browsers paint a floating picture above the background of the paragraph after it.
   expect(layers.findIndex(({ name }) => name === "Thumbnail")).toBeGreaterThan(
     layers.findIndex(({ children }) => children?.[0]?.text === "Short"),
   );
-  // The caption is positioned, so it stands above the pictures after it.
+  // Browsers paint the caption above the pictures after it, because it has an absolute position.
   const shown = await copy.evaluate(() => {
     const caption = [...document.querySelectorAll("*")].findLast((element) => element.textContent === "Caption");
     const { x = 0, y = 0 } = caption?.getBoundingClientRect() ?? {};

@@ -5,7 +5,10 @@ import { extname, isAbsolute, join, normalize, relative, resolve } from "node:pa
 
 const [folder = ".", , port = "3000"] = process.argv.slice(2);
 const root = resolve(folder);
-/** Hidden files such as `.env` often contain secrets, and the site can be shared publicly. */
+/**
+ * Matches the paths of hidden files: files such as `.env` often contain secrets, and the site can be shared publicly.
+ * Excludes `.pnpm`, because the packages that pnpm installs are links into it.
+ */
 const HIDDEN = /[\\/]\.(?!(?:well-known|pnpm)(?:[\\/]|$))/;
 /** @type {Record<string, string>} */
 const TYPES = {
@@ -62,10 +65,11 @@ function fileFor(/** @type {string} */ address) {
   }
 }
 
-/** Rejects links out of the folder, with which a page from a stranger's repository could read the user's other files. */
+/** Checks the real path of a file, because a downloaded website can contain links to the user's private files. */
 function isPublic(/** @type {string} */ file) {
   const path = relative(realRoot, file);
-  return !isAbsolute(path) && !HIDDEN.test(`/${path}`); // A path out of the folder starts with "..".
+  // `HIDDEN` also matches the ".." at the start of a path outside the folder.
+  return !isAbsolute(path) && !HIDDEN.test(`/${path}`);
 }
 
 function isFolder(/** @type {string} */ path) {

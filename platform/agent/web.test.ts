@@ -65,7 +65,7 @@ test("a folder that is served on the user's computer can't be read from the netw
   expect(results.map(({ status }) => status)).toEqual(["fulfilled", ...hosts.slice(1).map(() => "rejected")]);
 });
 
-test("a served folder's links lead to no private files", async () => {
+test("the web server for a folder does not follow links to private files", async () => {
   const home = await mkdtemp(join(tmpdir(), "served-"));
   onTestFinished(() => rm(home, { recursive: true }));
   const site = join(home, "site");
@@ -94,7 +94,7 @@ test("only the start of a large page is downloaded", async () => {
   expect(pieces).toBeLessThan(10);
 });
 
-test("a page that never finishes ends with an error", async () => {
+test("fetching a page that never finishes loading fails with a timeout", async () => {
   const soon = AbortSignal.timeout(50);
   vi.spyOn(AbortSignal, "timeout").mockReturnValueOnce(soon);
   const context: Partial<ToolContext> = { computer, signal, allow: async () => {} };

@@ -51,7 +51,7 @@ function namesOf(pathname: string): readonly string[] | undefined {
   }
 }
 
-/** Packages that pnpm installs are links into a folder `.pnpm`, which is therefore not hidden. */
+/** `.pnpm` does not count as hidden, because the packages that pnpm installs are links into that folder. */
 function isHidden(name: string): boolean {
   return /^\.(?!(?:well-known|pnpm)$)/.test(name);
 }

@@ -51,8 +51,8 @@ const BARE: Readonly<Record<string, string>> = {
 };
 const BARE_WHEN_LOOSE: Readonly<Record<string, string>> = {
   command: ".+",
-  // The message field inserts the absolute path of a mentioned file without quotes. Such a path may contain spaces, but
-  // ends at the first file extension, because a sentence may go on after it.
+  // The @ menu inserts a file's absolute path without quotes. The path may contain spaces and ends with the first file
+  // extension.
   path: "\\S+|(?:/|[a-z]:\\\\)(?:(?!\\.[a-z]\\w*,?\\s).)+?\\.\\w+",
   folder: "\\S+",
   address: "\\S+",

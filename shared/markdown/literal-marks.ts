@@ -71,10 +71,10 @@ const resolveAll: Resolver = (events, context) => {
  */
 export const emphasis: Construct = { ...attention, tokenize, resolveAll };
 
-/** Matches names in code, such as `__init__` in "app/__init__.py". */
+/** Matches well-known names in code, such as `__init__`. Other words between double underscores are bold text. */
 const CODE_NAME_PATTERN = /^__(?:init|main|name|str|repr|dict|pycache|tests|mocks|snapshots)__$/;
 
-/** Whether two runs have only separators between them, as in `__/__`: the blanks of a form, or masked digits. */
+/** Whether only separators stand between two runs of marks, as in the blanks of a form (`__/__`) or masked digits. */
 function isMask(opener: string, text: string, closer: string): boolean {
   return /^[\s/.,:()–-]+$/.test(text) && /__|\*{3}/.test(opener + text + closer);
 }

@@ -9,7 +9,7 @@ interface OuterBlock {
   readonly index: number;
   readonly length: number;
   readonly isMarkdown: boolean;
-  /** Whether this is an unindented diff. */
+  /** False for an indented diff, because its closing fence looks like a line of the changed file. */
   readonly isDiff: boolean;
 }
 
@@ -35,11 +35,11 @@ export function separateNestedFences(text: string, isGrowing = false): string {
       outer = { index, length, isMarkdown: MARKDOWN_PATTERN.test(language), isDiff };
       hasCode = false;
     } else if (outer.isDiff && lineBeginning !== "") {
-      // Each line of a diff begins with a sign or a space, so this fence belongs to the changed file.
+      // Each line of a diff begins with a sign or a space, so an indented fence is part of the changed file.
       hasCode = true;
     } else if (language.trim()) {
       if (LANGUAGE_PATTERN.test(language)) hasCode = isInCode = true;
-      // The end of a string with a code block, such as a prompt in Python.
+      // Quotation marks after a fence end a string, such as a prompt in Python, so the fence closes an inner block.
       else if (/^["']/.test(language)) isInCode = false;
     } else if (isInCode) isInCode = false;
     else if ((hasCode || outer.isMarkdown) && opensBlock(text, lineStart, index + line.length, hasCode))

@@ -54,7 +54,7 @@ test.each([
   { language: "markdown", code: "# App\n\n```\nsrc/\n```\n## Start\n```\nnpm start\n```" },
   { language: "python", code: 'PROMPT = """Reply:\n```json\n{}\n```"""\nask(PROMPT)' },
   { language: "diff", code: "@@ -5,2 +5,6 @@\n npm i\n ```\n \n+```bash\n+npm start\n+```\n MIT" },
-])("$language with code blocks of its own stays one block, also while it streams", ({ language, code }) => {
+])("a $language block that contains code blocks stays one block, also while it streams", ({ language, code }) => {
   const reply = `Here:\n\n\`\`\`${language}\n${code}\n\`\`\`\n\n**Done**\n\`\`\`\nok\n\`\`\`\n`;
   const whole = `Here: ${code} Done ok`.replace(/\s+/g, " ").replaceAll('"', "&quot;");
   expect(visibleText(createMarkdownRenderer()(reply, false))).toBe(whole);

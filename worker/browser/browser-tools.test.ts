@@ -116,7 +116,7 @@ test("references are never taken for another element that looks the same", async
   });
 });
 
-test("a reference is not taken for the list entry that has moved into the place of a deleted one", async () => {
+test("when a deleted list entry moves the others up, a reference does not lead to another entry", async () => {
   const list = await openPage("/reused-list");
   const actions = [0, 1].map((place) => ({ ref: list.ref("Delete", place), action: "click" }));
   const result = await tools.call("browser_act", { ...list.act, actions });

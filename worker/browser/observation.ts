@@ -96,7 +96,8 @@ export function describeObservation(observation: Observation): Readonly<Record<s
 
 /**
  * Returns the element for a reference. If the page has replaced the element, only one with the same `id` is accepted,
- * because an element that merely looks the same may have another function. So may one that the page has reused.
+ * because an element that merely looks the same may have another function. Also throws an error if the page has reused
+ * the element, for example for the next entry of a list.
  */
 export async function elementOf(target: ObservedTarget): Promise<ElementHandle<HTMLElement>> {
   const staleElementError = () =>

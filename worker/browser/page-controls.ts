@@ -20,13 +20,13 @@ export interface CollectedControls {
   readonly elements: readonly Element[];
   readonly controls: readonly PageControl[];
   /**
-   * Whether a control still has its label and its place. Pages that update a list often reuse its elements, so that a
-   * "Delete" button then deletes another entry.
+   * Whether a control still has the same label and belongs to the same list entry. Pages often reuse the elements of a
+   * list, so that a "Delete" button then deletes another entry.
    */
   readonly isUnchanged: (index: number) => boolean;
 }
 
-/** The list entry of a control that looks like others, with the text that tells it from them. */
+/** The list entry of a control that looks like others, with the text that distinguishes the entry. */
 interface ListEntry {
   readonly item: HTMLElement;
   readonly text: string;
@@ -97,8 +97,8 @@ export function collectControls(): CollectedControls {
   };
 
   /**
-   * Whether a text is the same as before. Other numbers don't count, because counters and times change all the time,
-   * unless only its numbers tell the text from another one in `all`, as with invoices.
+   * Whether a label is the same as before. Changed numbers are ignored, because counters and times change often, unless
+   * another label in `all` differs only in its numbers, as with invoices.
    */
   function isSameText(before: string, now: string, all: readonly string[]): boolean {
     const isNumbered = all.some((other) => other !== before && wordsOf(other) === wordsOf(before));
@@ -106,8 +106,8 @@ export function collectControls(): CollectedControls {
   }
 
   /**
-   * Whether an element shows another entry of its list than before. Other new texts don't count, because forms show hints
-   * while the user types.
+   * Whether a control now belongs to another entry of its list. Other changes of the entry's text are ignored, because
+   * forms show hints while the user types.
    */
   function hasMoved({ item, text }: ListEntry, label: string): boolean {
     const now = entryText(item, label);

@@ -51,7 +51,7 @@ const LIST = page(
   </script>`,
 );
 
-/** A page that reuses the elements of its list's entries, as some frameworks do. */
+/** A page that reuses the elements of a deleted list entry for the next one, as some frameworks do. */
 const REUSED_LIST = page(
   "Reused",
   `<div id="root"></div><script>

@@ -37,7 +37,7 @@ test("a link to a file outside the shared folders is reported with its target, w
     code: "INVALID_ARGUMENTS",
     message: expect.stringContaining(`is a link to ${file}`),
   });
-  // For these, the platform asks for the right folder.
+  // These paths are reported as not shared, so that the platform asks the user for their folder.
   for (const path of [file, join(shared, "folder"), join(shared, "folder/notes.txt")])
     await expect(checkPath(path)).rejects.toMatchObject({ code: "NOT_SHARED" });
 });

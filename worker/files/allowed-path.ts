@@ -33,7 +33,7 @@ export async function resolveAllowedPath(path: string, shared: SharedFolders): P
       await requireFolderOf(target, shared);
       return target;
     }
-    // After "NOT_SHARED", the platform asks the user for the folder of the link, which is shared already.
+    // Do not report "NOT_SHARED": the platform would ask the user to share the link's folder, which is already shared.
     if (isShared(await resolveLinks(dirname(path)), shared) && !(await isFolder(target))) {
       const problem = `${path} is a link to ${target}, which is not shared`;
       throw new ToolError("INVALID_ARGUMENTS", `${problem}: use that path instead, and the user is asked`);

@@ -53,14 +53,14 @@ test("a bot does not overwrite the user's changes after a restart of the app", a
     return { write, forgetThread };
   };
   await start().write("Milk");
-  await start().write("Tea"); // The file is as the bot left it.
+  await start().write("Tea"); // Allowed, because nobody has changed the file since.
   writeFileSync(path, "Tea, eggs");
   const { write, forgetThread } = start();
   await expect(write("Bread")).rejects.toMatchObject({ code: "STALE_FILE" });
   expect(readFileSync(path, "utf8")).toBe("Tea, eggs");
   await forgetThread?.("thread-1");
   await start().write("Bread");
-  // A record that cannot be stored does not stop the bots.
+  // Bots can write files even if the hashes cannot be stored.
   await start("/dev/null").write("Bread, jam");
 });
 

@@ -5,7 +5,7 @@ import { defineTool, type Tool } from "./tool";
 
 const MAX_TEXT_LENGTH = 100_000;
 const MAX_TARGETS = 40;
-/** The time limit for a page. Without one, a server that never finishes its response would block the thread's turn. */
+/** Without a time limit, a server that never finishes its response would block the thread's turn. */
 const TIMEOUT_MS = 30_000;
 
 export function createWebFetchTool(fetchUrl: WebFetcher): Tool {
@@ -19,7 +19,8 @@ export function createWebFetchTool(fetchUrl: WebFetcher): Tool {
     const readPage = async () => {
       const response = await fetchUrl(address, computer, AbortSignal.any([signal, timeout]));
       const page = await readStart(response, MAX_TEXT_LENGTH);
-      timeout.throwIfAborted(); // The proxy for the computer's own ports responds with 502 instead of rejecting.
+      // After a timeout, the proxy for the computer's own ports returns a 502 response instead of rejecting.
+      timeout.throwIfAborted();
       return { response, page };
     };
     const { response, page } = await readPage().catch((error) => {

@@ -45,7 +45,7 @@ test("a tree survives the round trip through HTML, apart from its hidden layers"
   expect(normalizeArtboard(htmlToNodes(html)[0])).toEqual(normalizeArtboard({ ...root, children: visible }));
 });
 
-test("browsers keep the layers of a paragraph inside it", () => {
+test("a frame with the tag p keeps its layers when a browser parses its HTML", () => {
   const line = { tag: "p", children: [{ text: "Posted" }, { tag: "a", text: "Noor" }] };
   const html = nodeToHtml(normalizeArtboard({ children: [line] }));
   expect(serialize(parseFragment(html))).toBe(html);

@@ -33,7 +33,7 @@ export function nodeToHtml(
   }
 
   const defaultTag = node.type === "text" ? "p" : "div";
-  // Browsers end a paragraph where a block element begins, which would move the layers of a frame out of it.
+  // Browsers close a `<p>` before a block element, which would move the frame's layers out of the frame.
   const tag = node.type === "frame" && node.tag === "p" ? defaultTag : (node.tag ?? defaultTag);
   const href = attributeText({ href: tag === "a" ? node.href : undefined });
   const content = node.type === "text" ? textToHtml(node) : childrenToHtml(node, indent, textToHtml);

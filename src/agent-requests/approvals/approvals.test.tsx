@@ -114,7 +114,7 @@ test("a request to change a file shows the lines of the call that waits for it, 
 
 test("a request to click on a page names the control, as the latest result with this observation lists it", () => {
   const observed = (connector: string, observationId: string, ...targets: readonly string[]): ActivityMessage => {
-    // The input of a call that has typed a long text is cut.
+    // The input of a tool call is cut if it is long, so it can be invalid JSON.
     const input = `{"connector":"${connector}","action":"zoravar.cua.call","args":{"text":"Dear Ada…`;
     const question = connector === "my-computer" && observationId === "obs_4" ? "The page asks: Delete it?" : undefined;
     const output = JSON.stringify({ ok: true, data: { observationId, question, targets } });

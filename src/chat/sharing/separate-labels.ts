@@ -8,8 +8,8 @@ interface Insertion {
 }
 
 /**
- * Renames the footnotes and link definitions of a message if an earlier one has defined their labels: in a document,
- * each label has only one meaning. Call the returned function with the text of each message, in order.
+ * Returns a function that renames the footnotes and link definitions of a message if an earlier message has defined the
+ * same labels, because a label has only one meaning in a document. Call it with the text of each message, in order.
  */
 export function createLabelSeparator(): (text: string) => string {
   const taken = new Set<string>();
@@ -34,7 +34,7 @@ function labelOf(node: Nodes): readonly string[] {
   return [node.type.startsWith("footnote") ? `^${node.identifier}` : node.identifier];
 }
 
-/** The insertion that puts `prefix` before the label of a definition or reference. */
+/** Returns the insertion that adds a prefix to the label of a definition or reference. */
 function prefixInsertion(node: Nodes, text: string, prefix: string): Insertion {
   const start = node.position?.start.offset ?? 0;
   const end = node.position?.end.offset ?? 0;

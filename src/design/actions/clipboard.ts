@@ -209,9 +209,9 @@ export async function pasteClipboard(session: DesignSession, files: readonly Fil
       const layer = takesVariants(parent) ? copy : withFields(copy, { variant: undefined });
       const context = copied?.kind === "layers" ? copied.sizeContexts[number] : undefined;
       const isOnDrawnArtboard = isLayoutFrame(parent) && !takesIntoFlow(parent, tree);
-      // A frame from another program's HTML stays in the flow, because it often fills the width of the board.
-      // A layer that was cut from the board's flow returns to its place.
+      // A layer that comes from this frame's flow is pasted into it again, so that a cut layer returns to its place.
       const wasInFlow = copied?.kind === "layers" && copied.board === board && context?.frame?.id === parent.id;
+      // A frame from another program's HTML stays in the flow, because it often fills the width of the board.
       const isFree = isOnDrawnArtboard && !wasInFlow && copies.length === 1 && (context || layer.type !== "frame");
       const inView = isFree && !isAbsolute(layer) && placedInView(board, parent, layer, context?.givenSize);
       if (inView) return withNewLayerNames(tree, parentId, inView);

@@ -291,7 +291,7 @@ export function boxesInFrame(board: string, layers: readonly DesignNode[], frame
   const boxes = new Map<string, Box>();
   for (const { id, style } of layers) {
     const element = findLayerElement(board, id);
-    // The translation that centres a layer is removed when the layer joins a layout.
+    // Measure a centred layer where it is displayed: its `translate` is removed when it joins a layout.
     const measure = style.translate?.includes("-50%") ? unturnedBoxInFrame : boxInFrame;
     if (element) boxes.set(id, measure(element, frame));
   }

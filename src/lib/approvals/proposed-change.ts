@@ -6,7 +6,7 @@ import { normalizedToolName } from "@/lib/tools/tool-name";
 import { isApprovalMessage } from "./approval-request";
 import { isFileEditTool } from "./classify-approval";
 
-/** The length to which a written file's text is cut, including the "…" that then ends it. */
+/** The length to which the text of a written file is cut, including the "…" at its end. */
 export const MAX_WRITTEN_LENGTH = 4000;
 
 /** A line that a tool call would add to a file or remove from it, or a note that there are more lines. */
@@ -17,8 +17,8 @@ export interface ChangedLine {
 
 /**
  * The file change that a pending request would make. The request itself only names the file, so the change is read from
- * the tool call that waits for approval. Returns undefined unless exactly one tool call matches, or if an edit is too
- * long to be known in full.
+ * the tool call that waits for approval. Returns undefined unless exactly one tool call matches, or if the input of an
+ * edit was cut.
  */
 export function proposedChange(
   { tool, subtitle }: ApprovalCard,
@@ -30,7 +30,7 @@ export function proposedChange(
       ? [message.tool]
       : [],
   );
-  // A call that no request names could change the same file, for example by another spelling of its path.
+  // A tool call that matches no request could belong to this one, with another spelling of the path.
   const requested = new Set<string | undefined>(messages.filter(isApprovalMessage).map(({ card }) => card.subtitle));
   if (!calls.every(({ summary }) => requested.has(summary))) return undefined;
   const [call, ...others] = calls.filter(({ summary }) => summary === subtitle);
@@ -47,7 +47,7 @@ export function proposedChange(
 }
 
 function toChangedLines(sign: ChangedLine["sign"], text: string | undefined): readonly ChangedLine[] {
-  // The lines are made safe together, because many blank lines could push the last ones out of view.
+  // Convert the whole text, not single lines: a long run of blank lines could push the last lines out of view.
   const lines = text ? revealHiddenText(text).split("\n") : [];
   return lines.map((line) => ({ sign, text: line }));
 }

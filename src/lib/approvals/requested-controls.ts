@@ -5,12 +5,11 @@ import type { ToolCall } from "@/lib/records/tool-call";
 import { connectorResultOf, isConnectorCall } from "@/lib/tools/connector-call";
 
 /**
- * The controls that a pending request would use on a web page, such as `[el_8] button "Pay"`. If the page asks a
- * question, that comes first. The request itself has only references, so the controls are read from the tool result that
- * listed them.
+ * The question that a web page asks, if any, and the controls that a pending request would use there, such as
+ * `[el_8] button "Pay"`. The request itself has only references, so both are read from the tool result that has them.
  */
 export function requestedControls({ subtitle }: ApprovalCard, messages: readonly ChatMessage[]): readonly string[] {
-  // A misled bot could name another observation too, so that the user sees a harmless control.
+  // With a second observation id, a misled bot could make the user see a harmless control instead of the real one.
   const [observation, ...others] = new Set(Array.from(subtitle.matchAll(/\bobservationId\W+(\w+)/g), ([, id]) => id));
   if (!observation || others.length > 0) return [];
   // Use the latest result with this id, because the ids are reused after a restart of the app.
@@ -27,7 +26,10 @@ export function requestedControls({ subtitle }: ApprovalCard, messages: readonly
   return typeof result?.question === "string" && controls.length > 0 ? [result.question, ...controls] : controls;
 }
 
-/** Excludes other connectors, because their results could name false controls. A long `input` is cut and no valid JSON. */
+/**
+ * Whether a tool call goes to This PC. Results of other connectors could name false controls. Searches the input as
+ * text, because a long input is cut, which makes its JSON invalid.
+ */
 function isCallToThisPc({ name, input = "" }: ToolCall): boolean {
   const [, connector = COMPUTER_CONNECTOR_SLUG] = /"(?:connector|alias)":"([^"]*)"/.exec(input) ?? [];
   return isConnectorCall(name) && connector === COMPUTER_CONNECTOR_SLUG;

@@ -15,7 +15,7 @@ const HIDDEN = /[*~`[]|\\(?=[$#*_%&~])|\]\((?:[^()\n]|\([^()\n]*\)){0,1000}\)/g;
 
 /**
  * Matches the parts of a query between which Markdown syntax may stand: words, white space and other characters. Each
- * Chinese, Japanese, Korean or Thai character is a part, because these scripts have no space around emphasis.
+ * Chinese, Japanese, Korean or Thai character is a part, because emphasis often begins between two of them.
  */
 const PARTS =
   /(?:(?![\p{Script=Han}\p{Script=Hiragana}\p{Script=Katakana}\p{Script=Hangul}\p{Script=Thai}])[\p{L}\p{M}\p{N}_])+|\s+|./gsu;

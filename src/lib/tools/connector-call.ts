@@ -25,7 +25,6 @@ export function connectorCallOf({ name, ok, input, output }: ToolCall): Connecto
   return { action, args: args ?? {}, result: unwrapResult(answered) ?? {}, hasFailed: !ok || answered?.ok === false };
 }
 
-/** Parses the result in a connector's output. */
 export function connectorResultOf(output: string | undefined): JsonRecord | undefined {
   return unwrapResult(jsonRecordOf(output));
 }

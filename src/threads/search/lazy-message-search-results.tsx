@@ -4,7 +4,7 @@ import type { MessageSearchResultsProps } from "./message-search-results";
 
 const Results = lazy(async () => ({ default: (await import("./message-search-results")).MessageSearchResults }));
 
-/** The messages that match the search text. Their code is loaded when the user first types a search. */
+/** Loads the search results component when the user first types a search: the first screen does not need its code. */
 export function MessageSearchResults(props: MessageSearchResultsProps) {
   return <Suspense>{props.query.trim() && <Results {...props} />}</Suspense>;
 }

@@ -27,7 +27,7 @@ const MAX_DRAWING_IN_BOARD = 30_000;
 /** Images up to this size are treated as tracking pixels. */
 const MAX_TRACKING_PX = 2;
 
-/** If the lines of a paragraph fill less than this share of its width, it is narrowed to them. */
+/** The box of a paragraph is narrowed to its text if the lines fill less than this share of its width. */
 const MIN_FILLED = 0.8;
 
 const SKIPPED = new Set(
@@ -139,7 +139,7 @@ export class ElementWalk {
 
   #closeElement({ element, record, children, siblings }: OpenElement, depth: number): void {
     this.#pseudo.add(element, "::after", children);
-    if (record.k) children.push(...record.k); // The text of a paragraph that also holds floating elements.
+    if (record.k) children.push(...record.k); // `k` contains the text of a paragraph with floating elements.
     if (record.z && children.length === 0) return;
     if (record.zi === undefined && children.some((child) => (child.zi ?? 0) < 0 || this.#withContentBelow.has(child))) {
       // Boards do not support most of the properties that form a stacking context. A z-index of 0 has the same effect.
@@ -286,8 +286,8 @@ function keepsLineBreaks({ parentElement }: Text): boolean {
 }
 
 /**
- * Narrows the box of a paragraph to its text if much of the box is empty, as in a balanced headline. Line breaks stay the
- * same, because no line has space for another word.
+ * Narrows the box of a paragraph to its text if much of the box is empty, as with `text-wrap: balance`. Line breaks
+ * stay the same, because no line has space for another word.
  */
 function narrowBalanced(record: PageRecord, words: DOMRect, style: CSSStyleDeclaration): void {
   const padding = Number.parseFloat(style.paddingLeft) + Number.parseFloat(style.paddingRight);

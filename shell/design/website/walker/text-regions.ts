@@ -10,7 +10,7 @@ import { isEmpty } from "./geometry";
 /** Boxes whose edges touch can overlap by less than this, because of rounding. */
 const TOLERANCE_PX = 1;
 
-/** A float that reaches less than a pixel into a line still moves its text. Smaller overlaps are rounding errors. */
+/** Smaller overlaps of a float and a text are rounding errors. Larger ones move the text, even if below one pixel. */
 const MIN_OVERLAP_PX = 0.1;
 
 /** Longer texts are not divided: the time to measure a word grows with the length of the text. */
@@ -32,7 +32,7 @@ interface Box {
 
 interface Float {
   readonly element: Element;
-  /** The margin box, which text keeps clear of. */
+  /** The margin box, around which text wraps. */
   readonly box: Box;
 }
 
@@ -49,17 +49,16 @@ interface Line {
 }
 
 export class TextRegions {
-  /** The floats that stand on a background of the text beside them, although they come before it. */
+  /** Floats that overlap the background of a later text. Browsers paint the float above that background. */
   readonly onBackground = new Set<Element>();
   readonly #floats = [...document.querySelectorAll("body *")].flatMap(floatOf);
   readonly #floating = new Set(this.#floats.map(({ element }) => element));
 
-  /** Returns the floating elements inside a paragraph for which `Paragraphs.holdsOnlyText` is true. */
   floatsIn(paragraph: Element): Element[] {
     return [...paragraph.querySelectorAll("*")].filter((element) => this.#floating.has(element));
   }
 
-  /** Returns the edges of the floats outside an element that stand beside one of its lines. */
+  /** Returns the edges of the floats beside a line of an element. Ignores floats inside the element. */
   edgesBeside(line: DOMRect, element: Element): Edges {
     return edgesBeside(
       line,
@@ -68,8 +67,8 @@ export class TextRegions {
   }
 
   /**
-   * Returns the regions of a text, or none if the text is an ordinary rectangle. Returns undefined if it is unclear which
-   * words belong to which region.
+   * Returns the regions of a text, or none if the text is an ordinary rectangle. Returns undefined if the text is too
+   * long, or if it is unclear which words belong to which region.
    */
   read(root: Element | Text, area: DOMRect, words: readonly PageSpan[]): TextRegion[] | undefined {
     const { left, top, right, bottom } = area;
@@ -120,7 +119,7 @@ function isLimited({ left, right }: Edges): boolean {
   return Number.isFinite(left) || Number.isFinite(right);
 }
 
-/** Whether an element floats and holds no text, like a picture at the start of a paragraph. */
+/** Whether an element floats and contains no text, such as a picture at the start of a paragraph. */
 export function isTextlessFloat(element: Element): boolean {
   return getComputedStyle(element).float !== "none" && !element.textContent?.trim();
 }
@@ -153,7 +152,7 @@ function union(a: DOMRect, b: DOMRect): DOMRect {
   return new DOMRect(left, top, Math.max(a.right, b.right) - left, Math.max(a.bottom, b.bottom) - top);
 }
 
-/** Whether a later line stands above an earlier one. */
+/** Whether a text continues in another column, where a line stands higher than the line before it. */
 function isInColumns(root: Element | Text): boolean {
   const range = document.createRange();
   range.selectNodeContents(root);
@@ -162,7 +161,7 @@ function isInColumns(root: Element | Text): boolean {
 }
 
 function edgesBeside(line: DOMRect, floats: readonly Float[]): Edges {
-  const spacing = line.height / 2; // The line box is higher than its letters.
+  const spacing = line.height / 2; // `line` covers only the letters, but floats displace the taller line box.
   const near = floats.filter(({ box }) => box.top < line.bottom + spacing && box.bottom > line.top - spacing);
   const left = near.map(({ box }) => box.right).filter((edge) => edge <= line.left + TOLERANCE_PX);
   const right = near.map(({ box }) => box.left).filter((edge) => edge >= line.right - TOLERANCE_PX);
@@ -171,7 +170,8 @@ function edgesBeside(line: DOMRect, floats: readonly Float[]): Edges {
 
 function linesOf(root: Element | Text): { readonly lines: readonly Line[]; readonly length: number } {
   const lines: { box: DOMRect; readonly start: number }[] = [];
-  const segmenter = new Intl.Segmenter(undefined, { granularity: "word" }); // Chinese has no spaces, for example.
+  // Some languages, such as Chinese, have no spaces between words.
+  const segmenter = new Intl.Segmenter(undefined, { granularity: "word" });
   const range = document.createRange();
   const texts = document.createTreeWalker(root, NodeFilter.SHOW_TEXT);
   let length = 0;
@@ -196,8 +196,8 @@ function isOnLine(word: DOMRect, line: DOMRect): boolean {
 }
 
 /**
- * Splits text runs after the given numbers of characters, without white space. The last one is the length of the text;
- * returns undefined if the runs have another one, for example because they include generated text.
+ * Splits text runs at offsets that do not count white space. The last offset is the length of the text. Returns
+ * undefined if the runs have another length, for example because they include text that CSS generates.
  */
 function splitWords(runs: readonly PageSpan[], starts: readonly number[]): PageSpan[][] | undefined {
   const parts: PageSpan[][] = [];

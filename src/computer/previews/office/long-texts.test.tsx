@@ -4,7 +4,7 @@ import { renderPage } from "@/ui/test-page";
 import { SheetPreview } from "./sheet-preview";
 import { SlideView } from "./slide-view";
 
-test("a hostile text of megabytes in a workbook or a slide cannot freeze the app: only its beginning is laid out", async () => {
+test("a very long text in a workbook or slide is cut, so that it cannot freeze the app", async () => {
   const text = "word ".repeat(100_000);
   const slide = { title: text, lines: [{ text, level: 0 }], image: undefined };
   await renderPage(

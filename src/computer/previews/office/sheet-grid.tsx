@@ -26,7 +26,7 @@ import {
 import { useSheetZoom } from "./use-sheet-zoom";
 
 const COPIED_SHOWN_MS = 1200;
-/** More characters than fit into a cell. The layout of a hostile text of megabytes would freeze the app. */
+/** More characters than a cell can show. Without a limit, a file with megabytes of text would freeze the app. */
 const SHOWN_LENGTH = 300;
 const NUMBER_PATTERN = /^-?[\d,.]+%?$/;
 const HEADER_CLASSES = "sticky border-e border-b bg-inset px-2 font-normal text-ink-secondary text-xs";

@@ -2,7 +2,7 @@ import { useObjectUrl } from "../use-object-url";
 import type { PreviewSlide } from "./read-slides";
 
 const MAX_LINES = 8;
-/** More characters than fit into two lines. The layout of a hostile text of megabytes would freeze the app. */
+/** More characters than two lines can show. Without a limit, a file with megabytes of text would freeze the app. */
 const SHOWN_LENGTH = 500;
 
 /** Renders a slide at its parent's width. All sizes are fractions of that width, so it also works as a thumbnail. */

@@ -54,7 +54,7 @@ export function listenForTextInput(element: HTMLElement, buffer: TextBuffer, sig
 
   function onPaste(event: ClipboardEvent): void {
     const copied = event.clipboardData?.getData("text/plain") ?? "";
-    // Copied layers are on the clipboard as HTML.
+    // The editor copies layers as HTML, from which a text takes only the words.
     const text = /^<\w+ data-node="/.test(copied) ? textsOf(htmlToNodes(copied)).join("\n") : copied;
     if (text) insertText(event, withLineFeeds(text));
   }

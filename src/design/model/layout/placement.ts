@@ -51,9 +51,9 @@ export function aboveDrawnLayers(layer: DesignNode, { children = [] }: DesignNod
 }
 
 /**
- * Moves new layers in the flow of a board above the drawn layers that follow them, for example above a card below the
- * copied title. A page that was laid out in frames does not change, so that its floating bars stay on top. Nor do layers
- * that are added together with drawn ones, which may belong on top of them.
+ * Moves new layers in the flow of a board above the drawn layers that would hide them, such as a copied title above a
+ * card. Does nothing if the flow already contains frames, because a drawn layer is then often a floating bar that
+ * belongs on top. Does nothing if drawn layers are added too, because they may belong on top of the others.
  */
 export function raiseAboveDrawnLayers(tree: DesignNode, newIds: readonly string[]): DesignNode {
   const { children = [] } = tree;

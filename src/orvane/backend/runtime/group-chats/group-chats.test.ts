@@ -804,7 +804,7 @@ test("a round that an earlier page load left unfinished goes on, or says so if t
   expect(recent.written()).toHaveLength(1);
 });
 
-test("a round survives a reload that ends the request for the bot's seat", async () => {
+test("a round survives a reload that aborts the request for the bot's session", async () => {
   stubStorage();
   const { agent, thread, say, written } = openLab("reloaded");
   changeRoomThread(thread.threadId, () => ({ seats: {} }));
@@ -820,7 +820,7 @@ test("a round survives a reload that ends the request for the bot's seat", async
   for (let count = 0; count < 100; count++) await Promise.resolve();
   expect(Object.keys(readOpenRounds())).toEqual([thread.threadId]);
 
-  // A page that stays open reports the same error.
+  // If the page stays open, its timers run and it reports the error.
   await vi.advanceTimersByTimeAsync(1000);
   expect(written()?.at(-1)).toMatchObject({ text: expect.stringContaining("Ada could not answer") });
   expect(readOpenRounds()).toEqual({});
@@ -846,7 +846,7 @@ test("a message with files that waits for the relay survives a reload, although 
   expect(requests.map(({ message }) => message.text)).toEqual(["@Bea thanks"]);
   expect(readOpenRounds()[thread.threadId]?.nextIds).toEqual([ada]);
 
-  // The relay's next bot begins to speak. Ada still waits for the message with the file, so Stop must return it.
+  // Stop must return the message with the file, because Ada has not received it when the relay's next bot begins.
   void applyRoomRun(thread.threadId, roomRunSchema.parse({ ...run, speaking: { bot_id: bea, since: Date.now() } }));
   const stopping = stopGroupChat(room.id);
   await vi.advanceTimersByTimeAsync(5000);

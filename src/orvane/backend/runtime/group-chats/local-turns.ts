@@ -219,7 +219,7 @@ async function takeTurn(request: TurnRequest): Promise<readonly ChatMessage[] | 
     return await abortable(promptBot(bot, request), state.signal);
   } catch (error) {
     if (state.signal.aborted) return [];
-    // On a reload, requests fail but timers no longer run, so the stored round is kept for the next page load.
+    // During a reload, requests fail and timers stop: this pause never ends, so the next page load continues the round.
     await pause(0);
     console.error(`[orvane rooms] ${room.name}: ${bot.project.name}'s turn failed:`, error);
     const reason = `${bot.project.name} could not answer: ${reasonOf(error)}`;

@@ -60,7 +60,7 @@ test("words around the end of a link to a file, or beside an amount, are found a
   expect(find("The [Budget](out/Budget (1).xlsx) costs \\$5.")).toMatchObject({ text: "Budget costs $5" });
 });
 
-test("a phrase is found across emphasis and links in scripts without spaces", () => {
+test("a Chinese or Korean phrase is found across emphasis and links", () => {
   expect(markdownSearch("推荐方案b因为")("我推荐**方案B**因为")).toMatchObject({ text: "推荐方案B因为" });
   expect(markdownSearch("내용은 보고서를")("내용은 [보고서](a.pdf)를")).toMatchObject({ text: "내용은 보고서를" });
 });

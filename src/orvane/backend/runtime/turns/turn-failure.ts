@@ -45,8 +45,8 @@ export function failTurn(live: LiveThread, error: RuntimeError): void {
 
 /**
  * Notifies the user of a turn whose error the page has found in the bot's messages. Its event was missed, for example
- * because a routine's run failed while the page was connecting, or because the user was offline. Notifies only once, also
- * if the next turn ends without a reply.
+ * because a routine's run failed while the page was connecting, or because the user was offline. Notifies only once,
+ * even if the next turn ends without a reply.
  */
 export function notifyMissedError(live: LiveThread, turnId: string): void {
   const error = live.conversation.find(turnId)?.info.error;

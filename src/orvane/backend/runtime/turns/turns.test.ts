@@ -264,7 +264,7 @@ test.each([
 });
 
 test.each(["missed", "received"])(
-  "a failed turn whose error event was %s notifies once, also if another ends without a reply",
+  "a failed turn whose error event was %s notifies once, even if the next turn ends without a reply",
   async (event) => {
     sendText("one");
     await advanceTime();

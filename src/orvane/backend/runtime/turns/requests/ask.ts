@@ -28,8 +28,8 @@ export interface RuntimePermissionRequest {
 /** A request is shown after this time, even if the settings of the user's other devices have not loaded. */
 const PULL_TIMEOUT_MS = 3000;
 /**
- * The same for a turn that another page has started. That page knows the approval level and may allow the request after
- * its own timeout, so this one must not ask the user before that.
+ * The timeout for a turn that another page has started. It is longer, because the other page knows the approval level
+ * and may allow the request after `PULL_TIMEOUT_MS`.
  */
 const PULL_TIMEOUT_ELSEWHERE_MS = 6000;
 

@@ -122,7 +122,7 @@ test.each([
   saveBotPrefs(agent.bot.project.project_id, { approvalMode: "full" });
   pullClientState.mockImplementationOnce(() => new Promise(() => {}));
   emitPermissionRequest("p", "rm a");
-  await advanceTime(4000); // The page that started the turn stops waiting for the settings before that.
+  await advanceTime(4000); // By then, the page that started the turn no longer waits for the settings.
   const reply = { sessionID: "ses", requestID: "p", reply: "always" } as const;
   if (given.isAllowed) agent.emit({ type: "permission.replied", properties: reply });
   await advanceTime(4000);
