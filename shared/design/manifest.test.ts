@@ -43,6 +43,7 @@ test("defaults and clamps a board's entry", () => {
   const pages = [{ id: "p", name: "p", artboards: [entry] }];
   expect(manifest).toStrictEqual({ version: 2, name: "Untitled design", pages });
   expect(nextArtboardPosition({ artboards: [entry, { ...entry, x: -2000, y: -40 }] })).toEqual({ x: 1533, y: -40 });
+  expect(nextArtboardPosition({ artboards: [entry, { ...entry, x: 198_500 }] })).toEqual({ x: 13, y: 20_068 });
 });
 
 test("board ids are unique across pages, and pages past the 500th board stay, empty", () => {

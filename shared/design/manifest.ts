@@ -57,16 +57,20 @@ export function allArtboards(manifest: DesignManifest): DesignArtboard[] {
   return manifest.pages.flatMap((page) => page.artboards);
 }
 
-/** Returns a position for a new board: to the right of all others, aligned with the topmost one. */
+/**
+ * Returns a position for a new board: to the right of all others, aligned with the topmost one. If the page has no room
+ * there, the board goes below the others.
+ */
 export function nextArtboardPosition(
   { artboards }: Pick<DesignPage, "artboards">,
   gap = BOARD_GAP,
 ): { x: number; y: number } {
   if (artboards.length === 0) return { x: 0, y: 0 };
-  return {
-    x: Math.max(...artboards.map((board) => board.x + board.width)) + gap,
-    y: Math.min(...artboards.map((board) => board.y)),
-  };
+  const left = Math.min(...artboards.map((board) => board.x));
+  const top = Math.min(...artboards.map((board) => board.y));
+  const right = Math.max(...artboards.map((board) => board.x + board.width)) + gap;
+  const bottom = Math.max(...artboards.map((board) => board.y + board.height)) + gap;
+  return right <= MAX_POSITION ? { x: right, y: top } : { x: left, y: bottom };
 }
 
 function normalizeLayoutGrid(raw: unknown): DesignLayoutGrid | undefined {

@@ -55,6 +55,15 @@ test("a file that cannot be opened says why until the user goes on, also after a
   expect(browser.state.get().fileError).toBeUndefined();
 });
 
+test("only a file that is too large to open is offered as a download", async () => {
+  for (const { status, largeFile } of [{ status: 413, largeFile: "/workspace/film.mp4" }, { status: 404 }]) {
+    const opening = browser.openFile("/workspace/film.mp4");
+    (await backend.take(READ)).respond({ error: "Larger than 64 MB" }, status);
+    await opening;
+    expect(browser.state.get().largeFile).toBe(largeFile);
+  }
+});
+
 test("a poll keeps the list of a folder that is unreachable, but not of one that the bot has renamed", async () => {
   browser.navigate("/workspace/a");
   (await backend.take(LIST)).respond(LISTING);

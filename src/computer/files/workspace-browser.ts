@@ -34,6 +34,8 @@ export interface WorkspaceBrowserState {
   readonly error?: string;
   /** Why the file that was chosen last could not be opened. */
   readonly fileError?: string;
+  /** The path of that file if it is too large to open. It can still be downloaded. */
+  readonly largeFile?: string;
 }
 
 const EMPTY: Omit<WorkspaceBrowserState, "status"> = {
@@ -46,6 +48,7 @@ const EMPTY: Omit<WorkspaceBrowserState, "status"> = {
   pendingAction: undefined,
   error: undefined,
   fileError: undefined,
+  largeFile: undefined,
 };
 
 /** The state of the Files view. Only the user's own actions wake the computer; polling does not. */
@@ -86,7 +89,7 @@ export class WorkspaceBrowser {
     const version = this.#versionOf(path);
     const outcome = await readWorkspaceFile(this.owner, path, { timeoutMs: OPEN_TIMEOUT_MS }).then(
       (file) => ({ file: { ...file, path } }),
-      (error) => ({ fileError: reasonOf(error) }),
+      (error) => ({ fileError: reasonOf(error), largeFile: statusOf(error) === 413 ? path : undefined }),
     );
     if (this.state.get().openingPath !== path) return;
     this.#fileVersion = version;

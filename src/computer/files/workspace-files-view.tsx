@@ -1,11 +1,12 @@
-import { Upload } from "lucide-react";
+import { Download, Upload } from "lucide-react";
 import { type KeyboardEvent, type RefObject, useEffect, useEffectEvent, useLayoutEffect, useRef } from "react";
 import { useIsPhoneLayout } from "@/lib/layout/layout-class";
 import { pushBackHandler } from "@/lib/overlays/back-handlers";
 import { focusFirstOf, isFocusLost } from "@/lib/overlays/focus";
 import type { Bot } from "@/lib/records/bot";
 import { WORKSPACE_ROOT } from "@/lib/workspace/workspace";
-import { Banner, Spinner, useBriefValue } from "@/ui";
+import { useMessageFileDownload } from "@/media";
+import { Banner, Button, ErrorLine, Spinner, useBriefValue } from "@/ui";
 import { classNames } from "@/ui/class-names";
 import { ComputerStatusBar } from "./computer-status-bar";
 import { FileViewer } from "./file-viewer";
@@ -26,7 +27,7 @@ interface WorkspaceFilesViewProps {
 export function WorkspaceFilesView({ bot, onAskAbout }: WorkspaceFilesViewProps) {
   const view = useRef<HTMLDivElement>(null);
   const { browser, state } = useWorkspaceBrowser(bot, view);
-  const { folder, file, fileError } = state;
+  const { folder, file, fileError, largeFile } = state;
   useFocusRecovery(view, state);
 
   const [toast, showToast] = useBriefValue<string>(TOAST_SHOWN_MS);
@@ -81,7 +82,10 @@ export function WorkspaceFilesView({ bot, onAskAbout }: WorkspaceFilesViewProps)
       </div>
       {fileError && (
         <div className="flex-none p-3">
-          <Banner>{fileError}</Banner>
+          <Banner>
+            {fileError}
+            {largeFile && <LargeFileDownload key={largeFile} threadId={bot.threadId} path={largeFile} />}
+          </Banner>
         </div>
       )}
       <div role="status" className="pointer-events-none absolute inset-x-3 bottom-4 z-10 flex justify-center">
@@ -99,6 +103,19 @@ export function WorkspaceFilesView({ bot, onAskAbout }: WorkspaceFilesViewProps)
         </div>
       )}
       {question}
+    </div>
+  );
+}
+
+function LargeFileDownload({ threadId, path }: { readonly threadId: string; readonly path: string }) {
+  // No message refers to the file, so it is read from the thread's computer.
+  const { download, save } = useMessageFileDownload(path, { threadId, messageId: "none" }, lastPathSegment(path));
+  return (
+    <div className="mt-2">
+      <Button icon={<Download />} busy={download.state === "saving"} onClick={() => void save()}>
+        Download
+      </Button>
+      {download.state === "failed" && <ErrorLine text={download.reason} />}
     </div>
   );
 }

@@ -3,7 +3,7 @@ import { htmlToNodes } from "@shared/design/html/reader";
 import { svgToVector } from "@shared/design/html/svg-reader";
 import { nodeToHtml, spansToHtml } from "@shared/design/html/writer";
 import { isDesignId } from "@shared/design/ids";
-import { MAX_TEXT } from "@shared/design/limits";
+import { MAX_D, MAX_PATHS, MAX_TEXT } from "@shared/design/limits";
 import { textRuns } from "@shared/design/spans";
 import type { DesignNode, DesignStyle } from "@shared/design/types";
 import { ignored } from "@shared/errors/ignored";
@@ -394,7 +394,8 @@ const SVG_NAMESPACES = { xmlns: "http://www.w3.org/2000/svg", "xmlns:xlink": "ht
 /** Returns an image layer if the text is an SVG drawing that a vector layer cannot show as it is. */
 async function svgAsPicture(session: DesignSession, text: string): Promise<readonly DesignNode[] | undefined> {
   const isOwnLayer = text.includes("data-node=");
-  if (isOwnLayer || !PICTURE_ONLY_SVG.some((feature) => feature.test(text))) return undefined;
+  const needsPicture = PICTURE_ONLY_SVG.some((feature) => feature.test(text)) || exceedsVectorLimits(text);
+  if (isOwnLayer || !needsPicture) return undefined;
   // An SVG inside a web page works without namespace declarations, but an SVG file does not.
   const file = text.trim().replace(/<svg[^>]*/i, (tag) => {
     const missing = Object.entries(SVG_NAMESPACES).filter(([name]) => !tag.includes(`${name}=`));
@@ -406,6 +407,12 @@ async function svgAsPicture(session: DesignSession, text: string): Promise<reado
     "object-fit": "contain",
     ...svgToVector(root.outerHTML)?.style,
   });
+}
+
+/** Whether a drawing, such as a detailed map, has more shapes or a longer path than a vector layer can hold. */
+function exceedsVectorLimits(svg: string): boolean {
+  const shapes = svg.match(/<(?:path|rect|circle|ellipse|line|polyline|polygon)\b[^<>]*/gi) ?? [];
+  return shapes.length > MAX_PATHS || shapes.some(({ length }) => length > MAX_D);
 }
 
 /** Returns a copied picture, such as a screenshot. Browsers offer pictures of every format as PNG. */

@@ -313,6 +313,9 @@ test.each([
   { svg: '<path style="transform: rotate(45deg)" d="M0 0h9"/>', type: "image" },
   { svg: '<rect width="100%" height="100%" fill="white"/><path d="M0 0h9v9"/>', type: "image" },
   { svg: "<style>.a{fill:red}</style><path class='a' d='M0 0h9v9'/>", type: "image" },
+  { svg: '<circle r="1"/>'.repeat(500), type: "vector" },
+  { svg: '<circle r="1"/>'.repeat(501), type: "image" },
+  { svg: `<path d="M0 0h9"/><path d="M0 0${"h1".repeat(100_000)}"/>`, type: "image" },
 ])("a pasted SVG becomes a vector only if that shows it as it is ($svg)", async ({ svg, type }) => {
   await navigator.clipboard.writeText(`<svg viewBox="0 0 40 20">${svg}</svg>`);
   await pasteClipboard(session);
