@@ -10,14 +10,14 @@ const DIFF_LENGTH_MAX = 16 * 1024 * 1024;
 
 /**
  * The file system of the Git library, with atomic writes. The library never rewrites an object whose file exists. An
- * object that a crash or a full disk has truncated would therefore damage the repository permanently.
+ * object that a crash, a power failure or a full disk has truncated would therefore damage the repository permanently.
  */
 const atomicFs = {
   promises: {
     ...fs.promises,
-    async writeFile(...[file, ...content]: Parameters<typeof fs.promises.writeFile>): Promise<void> {
-      await fs.promises.writeFile(`${file}.lock`, ...content);
-      await fs.promises.rename(`${file}.lock`, String(file));
+    async writeFile(file: string, content: string | Uint8Array): Promise<void> {
+      await fs.promises.writeFile(`${file}.lock`, content, { flush: true });
+      await fs.promises.rename(`${file}.lock`, file);
     },
   },
 };

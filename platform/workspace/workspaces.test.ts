@@ -111,6 +111,22 @@ test("a write that a full disk cuts off does not damage the history of a bot's f
   expect(files).toEqual(["a/one", "a/two", "a/three"]);
 });
 
+test("a power failure right after a commit does not damage the history of a bot's files", async () => {
+  const computer = computers.create("ada", "power-failure");
+  const spy = vi.spyOn(fs.promises, "writeFile");
+  await runTurn(computer, "echo one >one");
+  await restart();
+  // A power failure leaves new files empty if they were not flushed to the disk.
+  for (const [file, , options] of spy.mock.calls) {
+    if (!Object(options).flush) fs.truncateSync(String(file).replace(/\.lock$/, ""));
+  }
+  spy.mockRestore();
+  await runTurn(computer, "echo two >two");
+  await restart();
+  const files = (await commitsOf("power-failure")).flatMap((commit) => commit.files.map(({ path }) => path));
+  expect(files).toEqual(["one", "two"]);
+});
+
 test("ignored files, packages, large files and links are left out, and a user's change is not the agent's", async () => {
   const computer = computers.create("ada", "left-out");
   await computer.files.write("upload.txt", "one\n");
