@@ -29,7 +29,6 @@ if (!isFolder(root)) {
   console.log(`There is no folder ${folder}`);
   process.exit(1);
 }
-const realRoot = realpathSync(root);
 
 const server = createServer((request, response) => {
   const file = fileFor(request.url ?? "/");
@@ -64,7 +63,7 @@ function fileFor(/** @type {string} */ address) {
 
 /** Rejects links out of the folder, with which a page from a stranger's repository could read the user's other files. */
 function isPublic(/** @type {string} */ file) {
-  const path = relative(realRoot, file);
+  const path = relative(realpathSync(root), file);
   return !isAbsolute(path) && !HIDDEN.test(`/${path}`); // A path out of the folder starts with "..".
 }
 
