@@ -32,7 +32,6 @@ if (!isFolder(root)) {
   console.log(`There is no folder ${folder}`);
   process.exit(1);
 }
-const realRoot = realpathSync(root);
 
 const server = createServer((request, response) => {
   const file = fileFor(request.url ?? "/");
@@ -67,7 +66,7 @@ function fileFor(/** @type {string} */ address) {
 
 /** Checks the real path of a file, because a downloaded website can contain links to the user's private files. */
 function isPublic(/** @type {string} */ file) {
-  const path = relative(realRoot, file);
+  const path = relative(realpathSync(root), file);
   // `HIDDEN` also matches the ".." at the start of a path outside the folder.
   return !isAbsolute(path) && !HIDDEN.test(`/${path}`);
 }

@@ -78,10 +78,18 @@ test("the web server for a folder does not follow links to private files", async
     "a.js": "node_modules/.pnpm/a.js",
   };
   for (const [name, target] of Object.entries(links)) await symlink(target, join(site, name));
-  const port = await serveFolder("site", home);
+  await symlink("site", join(home, "current"));
+  const port = await serveFolder("current", home);
   const statusOf = async (path: string) => (await fetch(`http://localhost:${port}/${path}`)).status;
   const paths = ["outside.txt", "home/key", "settings.txt", "a.js"];
   expect(await Promise.all(paths.map(statusOf))).toEqual([404, 404, 404, 200]);
+
+  // A new version of the site can be in another folder, to which the served link then leads.
+  await mkdir(join(home, "next"));
+  await writeFile(join(home, "next/b.js"), "");
+  await rm(join(home, "current"));
+  await symlink("next", join(home, "current"));
+  expect(await statusOf("b.js")).toBe(200);
 });
 
 test("only the start of a large page is downloaded", async () => {
@@ -94,16 +102,27 @@ test("only the start of a large page is downloaded", async () => {
   expect(pieces).toBeLessThan(10);
 });
 
-test("fetching a page that never finishes loading fails with a timeout", async () => {
+test.each<[string, WebFetcher]>([
+  [
+    "endless.example",
+    async (_address, _computer, signal) =>
+      new Response(
+        new ReadableStream({
+          start: (controller) => signal.addEventListener("abort", () => controller.error(signal.reason)),
+        }),
+      ),
+  ],
+  [
+    "localhost:3000",
+    openWeb(
+      { ...service.computers, handlerForHost: () => () => new Response(new ReadableStream()) },
+      { hostName: "site.example", respond: () => new Response() },
+    ),
+  ],
+])("fetching a page of %s that never finishes loading fails with a timeout", async (url, fetchUrl) => {
   const soon = AbortSignal.timeout(50);
   vi.spyOn(AbortSignal, "timeout").mockReturnValueOnce(soon);
   const context: Partial<ToolContext> = { computer, signal, allow: async () => {} };
-  const fetchEndless: WebFetcher = async (_address, _computer, signal) =>
-    new Response(
-      new ReadableStream({
-        start: (controller) => signal.addEventListener("abort", () => controller.error(signal.reason)),
-      }),
-    );
-  const reading = createWebFetchTool(fetchEndless).use({ url: "endless.example" }, context as ToolContext);
-  await expect(reading).rejects.toThrow("endless.example took longer than 30 seconds");
+  const reading = createWebFetchTool(fetchUrl).use({ url }, context as ToolContext);
+  await expect(reading).rejects.toThrow(`${url} took longer than 30 seconds`);
 });

@@ -51,7 +51,9 @@ export function openWeb(computers: Computers, site: OwnSite): WebFetcher {
     const preview = new URL(`http://p${port}-${computer.id}.localhost${address.pathname}${address.search}`);
     const respond = computers.handlerForHost?.(preview.hostname);
     if (!respond) throw new Error(`Nothing can be reached on port ${port} of this computer`);
-    return respond(new Request(preview, { signal, redirect: "manual" }));
+    const { body, status, headers } = await respond(new Request(preview, { signal, redirect: "manual" }));
+    // Node.js no longer passes an abort on once it has garbage-collected the request.
+    return new Response(body?.pipeThrough(new TransformStream(), { signal }), { status, headers });
   }
 }
 

@@ -1,7 +1,9 @@
 import { once } from "node:events";
 import { createServer, type Server } from "node:http";
 import type { AddressInfo } from "node:net";
-import { afterEach, beforeEach, expect, test } from "vitest";
+import { setFlagsFromString } from "node:v8";
+import { runInNewContext } from "node:vm";
+import { afterEach, beforeEach, expect, onTestFinished, test } from "vitest";
 import type { ThreadBrowsers } from "../browser/thread-browsers";
 import { type TestedTools, testTools } from "../tools/context-for-tests";
 import type { Tool } from "../tools/tool";
@@ -69,4 +71,14 @@ test("a stop ends a job that runs between calls", async () => {
   await expect(tools.call("zoravar_do", { taskId })).rejects.toMatchObject({ code: "STOPPED" });
   expect(pressed).toEqual([]);
   expect(tools.sent).toMatchObject([{ type: "fast-usage", status: "stopped", steps: 0 }]);
+});
+
+test("a job ends after 5 minutes, also if memory has been cleaned up meanwhile", async () => {
+  const { timeout } = AbortSignal;
+  AbortSignal.timeout = (ms) => timeout.call(AbortSignal, ms === 5 * 60_000 ? 300 : ms);
+  onTestFinished(() => void Object.assign(AbortSignal, { timeout }));
+  const { taskId } = await tools.call("zoravar_do", job);
+  setFlagsFromString("--expose-gc");
+  runInNewContext("gc")();
+  await expect.poll(() => tools.call("zoravar_do", { taskId })).toMatchObject({ status: "stuck" });
 });

@@ -127,7 +127,9 @@ export function createFastTools(context: ToolContext, browsers: ThreadBrowsers, 
     running.add(id);
     const steps: string[] = [];
     const stop = new AbortController();
-    const signal = AbortSignal.any([stop.signal, AbortSignal.timeout(MAX_JOB_MS)]);
+    // `run` must refer to the time limit: Node.js garbage-collects one that only `AbortSignal.any` knows.
+    const timeout = AbortSignal.timeout(MAX_JOB_MS);
+    const signal = AbortSignal.any([stop.signal, timeout]);
     const decisions = new Decisions(key, apiUrl);
     const startedAt = Date.now();
     const run = async () => {
@@ -135,7 +137,7 @@ export function createFastTools(context: ToolContext, browsers: ThreadBrowsers, 
       try {
         outcome = await runFastJob(args, { surface, decisions, steps, signal }).catch((error) => {
           if (stop.signal.aborted) throw stop.signal.reason;
-          if (signal.aborted) return { status: "stuck", message: "It took longer than 5 minutes." } as const;
+          if (timeout.aborted) return { status: "stuck", message: "It took longer than 5 minutes." } as const;
           return failedOutcome(error);
         });
       } finally {
