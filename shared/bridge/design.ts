@@ -40,7 +40,7 @@ export interface DesignContent {
   readonly artboards: Readonly<Record<string, DesignNode | null>>;
   /** For each board whose tree is null, the error message. */
   readonly errors: Readonly<Record<string, string>>;
-  /** The boards in which layers got new ids when the file was read, because the file repeats ids or lacks them. */
+  /** Boards whose files have missing or duplicate layer ids. Their layers got new ids when the files were read. */
   readonly boardsWithNewIds?: readonly string[];
   readonly tokens: string;
 }

@@ -103,7 +103,7 @@ export function isPushedDown(root: Element | Text, firstLine: DOMRect): boolean 
   return firstLine.top - top > firstLine.height;
 }
 
-/** Whether the text has a background that browsers paint below the float. */
+/** Whether the text has a background over which browsers paint the float, because neither is positioned. */
 function hasBackground(text: Element | Text, float: Element): boolean {
   let isFound = false;
   let box = text instanceof Text ? text.parentElement : text;
@@ -119,7 +119,6 @@ function isLimited({ left, right }: Edges): boolean {
   return Number.isFinite(left) || Number.isFinite(right);
 }
 
-/** Whether an element floats and contains no text, such as a picture at the start of a paragraph. */
 export function isTextlessFloat(element: Element): boolean {
   return getComputedStyle(element).float !== "none" && !element.textContent?.trim();
 }

@@ -103,8 +103,8 @@ export function swapInstance(oldMain: DesignNode | undefined, newMain: DesignNod
   const props = normalizeProps(Object.fromEntries(known));
   const [from, to] = [oldMain && chosenVariant(oldMain, instance.props), chosenVariant(newMain, props)];
   const name = instance.name === oldMain?.name ? newMain.name : instance.name;
-  // Overrides without a counterpart are kept only on the same board. On another one, other layers may have the same
-  // ids.
+  // Keep overrides without a counterpart only if the new main component is on the same board: layer ids are unique only
+  // within a board, so an override could apply to an unrelated layer.
   const keepsOthers = parseComponentRef(ref).boardId === parseComponentRef(instance.instanceOf ?? "").boardId;
   return withFields(instance, {
     name,

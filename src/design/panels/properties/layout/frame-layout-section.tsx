@@ -52,7 +52,7 @@ function LayoutKindButtons({ board, tree, node, onNode }: BoardSectionProps) {
     onNode((frame) => setFrameLayoutStyle(frame, patch), `${kind}:${node.id}`);
 
   function makeFlex() {
-    // Drawn layers would ignore the layout of the board, so they must join its flow.
+    // Drawn layers have an absolute position, to which a flex layout does not apply, so they must join the flow.
     const keepsPlaces = node !== tree || node.children?.every(isAbsolute);
     if (!keepsPlaces || !applyFlexTo(session, board.id, node))
       changeLayoutStyle("flex", { display: "flex", "flex-direction": "column", gap: node.style.gap ?? "12px" });

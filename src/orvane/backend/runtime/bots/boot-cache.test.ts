@@ -326,8 +326,8 @@ test("a tab keeps what another tab has sent and the runtime has not echoed, unti
   const { getLiveRecord } = await import("../threads/live-threads");
   expect(new Set(getLiveRecord("tabs")?.conversation.sent.map(({ row }) => row.id)).size).toBe(2);
 
-  // A tab that loads now must leave both messages to the tabs that are sending them. It must not restore the one that
-  // the user stops there. If the tab that is sending the other one closes, this tab can send it.
+  // A new tab must not send a message that another tab is sending, nor restore it after the user has stopped it there. It
+  // sends the message only if that other tab closes.
   const later = await openTab();
   later.show([]);
   await later.restore();

@@ -32,7 +32,7 @@ const MAX_STORED_LENGTH = 2_500_000;
 const MIN_STORED_MESSAGES = 200;
 
 /**
- * For this time after this window has created or deleted a group chat, other windows' data cannot undo the change.
+ * For this long after this window has created or deleted a group chat, it keeps the change whatever other windows write.
  * Browsers deliver changes of localStorage with a delay, so another window may write its data before it knows of the
  * change.
  */

@@ -77,7 +77,7 @@ function replacedRows({ bot, threadId, conversation }: LiveThread): readonly Cha
   const rows = bot.messages.get(threadId) ?? [];
   const current = new Set(activeBranch({ messages: rows, activeLeafId: rows.at(-1)?.id }));
   const shown = rows.filter((row) => !current.has(row));
-  // The tab that saved the cached rows last may not have seen the edit. The rows are then from before the edit.
+  // The cached rows can be older than the edit: a tab that had not received the edit may have saved them last.
   const replaced = withMissingRows(shown, bot.replacedRows.get(threadId) ?? []);
   return replaced.filter((row) => conversation.find(row.turnId ?? "") === undefined);
 }
