@@ -9,7 +9,7 @@ export interface TranscriptBlock {
 }
 
 /** A block ends at the first user message after this many messages, or where a known block starts. */
-const BLOCK_SIZE = 40;
+const BLOCK_SIZE = 20;
 
 /** Splits a transcript into blocks, reusing those from its previous call. */
 export type BlockCutter = (

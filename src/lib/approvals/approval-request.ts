@@ -16,9 +16,16 @@ export function isApprovalMessage(message: ChatMessage): message is ApprovalMess
   return message.kind === "options" && Boolean(message.card.requestId && message.card.tool);
 }
 
+/** The results of `pendingApprovals`, because several components ask for the same messages after each streamed word. */
+const pendingIn = new WeakMap<readonly ChatMessage[], readonly ApprovalMessage[]>();
+
 /** The undecided permission requests, oldest first. */
 export function pendingApprovals(messages: readonly ChatMessage[]): readonly ApprovalMessage[] {
-  return messages.filter(isApprovalMessage).filter(({ card }) => !card.answered && !card.dismissed);
+  const known = pendingIn.get(messages);
+  if (known) return known;
+  const pending = messages.filter(isApprovalMessage).filter(({ card }) => !card.answered && !card.dismissed);
+  pendingIn.set(messages, pending);
+  return pending;
 }
 
 /** The pending permission requests on the thread's active branch. */

@@ -20,12 +20,23 @@ export function activeBranch(thread: {
   return branch.reverse();
 }
 
-/** Fast path: most threads have no side branches, and this runs for every streamed word. */
+/** The newest messages of each thread that were found to be linear, by their first message. */
+const linearThreads = new WeakMap<ChatMessage, readonly ChatMessage[]>();
+
+/**
+ * Fast path: most threads have no side branches, and this runs for every streamed word. It therefore checks only the
+ * messages that follow the last change.
+ */
 function isLinear(messages: readonly ChatMessage[], leafId: string | null | undefined): boolean {
-  let parentId: string | null = null;
-  for (const message of messages) {
+  const [first] = messages;
+  const known = first && linearThreads.get(first);
+  let index = 0;
+  if (known) while (index < messages.length && messages[index] === known[index]) index += 1;
+  let parentId = messages[index - 1]?.id ?? null;
+  for (const message of messages.slice(index)) {
     if ((message.parentId ?? null) !== parentId) return false;
     parentId = message.id;
   }
+  if (first) linearThreads.set(first, messages);
   return parentId === leafId;
 }

@@ -45,5 +45,5 @@ export function isSameYear(one: number, other: number): boolean {
 }
 
 export function isSameDay(one: number, other: number): boolean {
-  return new Date(one).toDateString() === new Date(other).toDateString();
+  return new Date(one).setHours(0, 0, 0, 0) === new Date(other).setHours(0, 0, 0, 0);
 }
