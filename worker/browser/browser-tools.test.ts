@@ -170,6 +170,16 @@ test("follows a new tab, and lists, switches and reads tabs", async () => {
   });
 });
 
+test("reads what a visible embedded page shows", async () => {
+  const contact = await openPage("/embedded");
+  const result = await tools.call("browser_act", { ...contact.act, ref: contact.ref("Send"), action: "click" });
+  expect(parseObservation(result).pageText).toBe("Contact us\nEmail Send\nThis email address is not valid");
+  expect(await tools.call("browser_extract")).toMatchObject({
+    text: "Contact us",
+    embedded: [{ text: expect.stringContaining("not valid") }],
+  });
+});
+
 test("opening the address of a file downloads it", async () => {
   expect(await openPage("/report.csv")).toMatchObject({ downloads: [expect.stringMatching(/report.*\.csv$/)] });
 });

@@ -138,6 +138,14 @@ const PAGES: Readonly<Record<string, string>> = {
     `<button onclick="answer.textContent = confirm('Really delete it?') ? 'Deleted' : 'Kept'">Delete</button>
     <button onclick="answer.textContent = 'Hello ' + prompt('Your name?', 'you')">Greet</button><p id="answer">Nothing yet</p>`,
   ),
+  "/embedded": page(
+    "Contact",
+    `<h1>Contact us</h1><iframe src="/embedded-form"></iframe><iframe src="/shop" style="display:none"></iframe>`,
+  ),
+  "/embedded-form": page(
+    "Form",
+    `<label>Email <input></label><button onclick="answer.textContent = 'This email address is not valid'">Send</button><p id="answer"></p>`,
+  ),
   "/upload": page(
     "Upload",
     `<label>Photo <input type="file" onchange="said.textContent = this.files[0].name"></label><p id="said"></p>`,
