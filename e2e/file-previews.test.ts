@@ -115,15 +115,24 @@ test.each(WRITERS)("a deck (%s) shows its text and picture, and is paged by poin
   await first.waitFor();
 });
 
+const ENGLISH = { language: "en", shown: ["12/31/2025", "2025-12-31", "46,022.50 €", "36:00:00", "46022.5"] };
+const GERMAN = { language: "de", shown: ["31.12.2025", "2025-12-31", "46.022,50 €", "36:00:00", "46022,5"] };
 test.each([
-  { dateSystem: 1900, firstDay: 0 },
-  { dateSystem: 1904, firstDay: 1462 },
+  { dateSystem: 1900, firstDay: 0, ...ENGLISH },
+  { dateSystem: 1904, firstDay: 1462, ...ENGLISH },
+  { dateSystem: 1900, firstDay: 0, ...GERMAN },
 ])(
-  "a workbook that counts days from $dateSystem shows its values in their formats and places",
-  async ({ dateSystem, firstDay }) => {
+  "a workbook that counts days from $dateSystem shows its values in their formats and places ($language)",
+  async ({ dateSystem, firstDay, language, shown }) => {
+    const setLanguage = async (code: string) => {
+      await page.getByLabel("Language").selectOption(code);
+      await page.locator(`html[lang=${code}]`).waitFor();
+    };
+    await setLanguage(language);
+    onTestFinished(() => setLanguage("en"));
     const values = [46022.5 - firstDay, 46022.5 - firstDay, 46022.5, 1.5, 46022.5];
     const cells = values.map((value, index) => `<c s="${index + 1}"><v>${value}</v></c>`).join("");
-    const styles = `<numFmts><numFmt numFmtId="164" formatCode="yyyy\\-mm\\-dd"/><numFmt numFmtId="165" formatCode="#,##0.00 &quot;€&quot;"/></numFmts>
+    const styles = `<numFmts><numFmt numFmtId="164" formatCode="yyyy\\-mm\\-dd"/><numFmt numFmtId="165" formatCode="#,##0.00 [$€-2]"/></numFmts>
     <cellXfs><xf numFmtId="0"/><xf numFmtId="14"/><xf numFmtId="164"/><xf numFmtId="165"/><xf numFmtId="46"/><xf numFmtId="0"/></cellXfs>`;
     await openFile(
       "dates.xlsx",
@@ -135,12 +144,7 @@ test.each([
     );
     await page.getByRole("grid").waitFor();
     const blank = Array(5).fill("");
-    expect(await gridRows()).toEqual([
-      blank,
-      ["12/31/2025", "2025-12-31", "46,022.50 €", "36:00:00", "46022.5"],
-      blank,
-      ["TRUE", "", "", "", ""],
-    ]);
+    expect(await gridRows()).toEqual([blank, shown, blank, ["TRUE", "", "", "", ""]]);
   },
 );
 

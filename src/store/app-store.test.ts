@@ -209,7 +209,7 @@ test("an unread thread that opens in place of a deleted one is marked as read", 
   await vi.waitFor(() => expect(bot()).toMatchObject({ unread: false, tasks: [{ unread: false }] }));
 });
 
-test("a failed run counts as seen once its open thread shows the error, and a run that did not start stays unseen", async () => {
+test("a failed run counts as seen once its open thread ends with the error, and others stay unseen", async () => {
   const tasks = [fakeTask("b1-t1"), fakeTask("b1-t2")];
   const { store, source, take, requests } = await openStore(fakeBot("b1", { tasks }));
   const work = { prompt: "", target: "bot", botId: "b1", runOn: "cloud", manual: false } as const;
@@ -224,7 +224,13 @@ test("a failed run counts as seen once its open thread shows the error, and a ru
   await take("POST /api/routine-runs/run/seen");
   source().emit({ kind: "message", threadId: "b1-t2", message: fakeText("reply", { at: 20 }) });
   await vi.waitFor(() => expect(store.state().bots[0]?.messages).toHaveLength(2));
-  expect(requests.map(({ route }) => route)).not.toContain("POST /api/routine-runs/unstarted/seen");
+
+  // The thread goes on, for example with another routine, so it no longer opens at the error.
+  source().emit({ kind: "message", threadId: "b1-t2", message: fakeText("prompt", { role: "user", at: 30 }) });
+  source().emit({ kind: "routine.run", run: { ...run, id: "earlier", createdAt: 6, scheduledFor: 6 } });
+  await vi.waitFor(() => expect(store.state().routineRuns).toHaveLength(3));
+  const seen = requests.map(({ route }) => route).filter((route) => route.endsWith("/seen"));
+  expect(seen).toEqual([]);
 });
 
 test("while another thread of a bot loads, the current one stays unread", async () => {

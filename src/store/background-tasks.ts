@@ -87,8 +87,9 @@ export function startBackgroundTasks(
   }
 
   /**
-   * Marks failed runs as seen if the open thread shows their error. A run stays unseen if its computer did not start,
-   * because it has no message in the thread.
+   * Marks failed runs as seen if the open thread's last turn shows their error. An earlier error may be out of view,
+   * because a thread opens at its end. A run stays unseen if its computer did not start, because it has no message in
+   * the thread.
    */
   function followFailedRuns(): void {
     const { routineRuns: runs, bots } = state();
@@ -96,8 +97,9 @@ export function startBackgroundTasks(
     const messages = bots.find((bot) => bot.threadId === threadId)?.messages;
     if (!messages || (runs === checked.runs && messages === checked.messages)) return;
     checked = { runs, messages };
+    const lastTurn = messages.slice(messages.findLastIndex(({ role }) => role === "user") + 1);
     const isShown = ({ scheduledFor }: RoutineRun) =>
-      messages.some((message) => message.at >= scheduledFor && isErrorRow(message));
+      lastTurn.some((message) => message.at >= scheduledFor && isErrorRow(message));
     for (const run of runs) {
       if (run.threadId !== threadId || !isUnseenFailure(run) || seenRuns.has(run.id) || !isShown(run)) continue;
       seenRuns.add(run.id);

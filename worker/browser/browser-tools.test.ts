@@ -124,14 +124,35 @@ test("when a deleted list entry moves the others up, a reference does not lead t
   expect(parseObservation(result).pageText).toBe("Invoice 2 Delete\nInvoice 3 Delete");
 });
 
-test("a hint that appears beside a button while the bot types does not stop the click", async () => {
+test.each([
+  { label: "Delete", action: "click" },
+  { label: "Price", action: "fill", text: "7" },
+])(
+  "the same holds for entries that differ only in their fields, and a new total stops no click ($action)",
+  async (last) => {
+    const list = await openPage("/reused-fields");
+    const actions = [
+      { ref: list.ref("Price"), action: "fill", text: "30" },
+      { ref: list.ref("Delete"), action: "click" },
+      { ...last, ref: list.ref(last.label, 1) },
+    ];
+    const result = await tools.call("browser_act", { ...list.act, actions });
+    expect(result).toMatchObject({ ran: "ran 2 of 3", stopped: expect.stringContaining("STALE_OBSERVATION") });
+    expect(parseObservation(result).targets.flatMap(({ value }) => value ?? [])).toEqual(["20", "9"]);
+  },
+);
+
+test("a counter or hint that changes beside a button does not stop the next click", async () => {
   const settings = await openPage("/settings");
+  const increase = { ref: settings.ref("+", 1), action: "click" };
   const actions = [
+    increase,
+    increase,
     { ref: settings.ref("Shop name"), action: "fill", text: "Tea" },
     { ref: settings.ref("Save", 1), action: "click" },
   ];
   const result = await tools.call("browser_act", { ...settings.act, actions });
-  expect(result).toMatchObject({ ran: "ran 2 of 2", title: "Saved Shop" });
+  expect(result).toMatchObject({ ran: "ran 4 of 4", title: "Saved Shop" });
 });
 
 test("follows a new tab, and lists, switches and reads tabs", async () => {
@@ -146,6 +167,16 @@ test("follows a new tab, and lists, switches and reads tabs", async () => {
   expect(parseObservation(await tools.call("browser_switch_tab", { pageId: links.pageId })).title).toBe("Links");
   expect(await tools.call("browser_extract", { mode: "links" })).toMatchObject({
     links: [{ text: "Open the shop" }, { text: "Tasks", url: `${site.address}/list` }],
+  });
+});
+
+test("reads what a visible embedded page shows", async () => {
+  const contact = await openPage("/embedded");
+  const result = await tools.call("browser_act", { ...contact.act, ref: contact.ref("Send"), action: "click" });
+  expect(parseObservation(result).pageText).toBe("Contact us\nEmail Send\nThis email address is not valid");
+  expect(await tools.call("browser_extract")).toMatchObject({
+    text: "Contact us",
+    embedded: [{ text: expect.stringContaining("not valid") }],
   });
 });
 

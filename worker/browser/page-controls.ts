@@ -26,10 +26,12 @@ export interface CollectedControls {
   readonly isUnchanged: (index: number) => boolean;
 }
 
-/** The list entry of a control that looks like others, with the text that distinguishes the entry. */
+/** The list entry of a control that looks like others, with the texts that distinguish the entry. */
 interface ListEntry {
   readonly item: HTMLElement;
   readonly text: string;
+  /** What its fields contain, which is not part of `text`; "" if it has no fields. */
+  readonly values: string;
 }
 
 /**
@@ -88,11 +90,13 @@ export function collectControls(): CollectedControls {
     controls: kept.map(({ element, role, label }) => describe(element, role, label)),
     isUnchanged(index) {
       const { element, role = "", label = "" } = kept[index] ?? {};
-      // The labels of fields often contain an error message, which changes while the user types.
-      if (!element || /^(?:textbox|searchbox|combobox|listbox|spinbutton|slider)$/.test(role)) return true;
-      const labels = kept.map((control) => control.label);
+      if (!element) return true;
       const entry = entries.get(element);
-      return isSameText(label, labelOf(element), labels) && !(entry && hasMoved(entry, label));
+      if (entry && hasMoved(entry, label)) return false;
+      // The labels of fields often contain an error message, which changes while the user types.
+      if (/^(?:textbox|searchbox|combobox|listbox|spinbutton|slider)$/.test(role)) return true;
+      const labels = kept.map((control) => control.label);
+      return isSameText(label, labelOf(element), labels);
     },
   };
 
@@ -109,11 +113,18 @@ export function collectControls(): CollectedControls {
    * Whether a control now belongs to another entry of its list. Other changes of the entry's text are ignored, because
    * forms show hints while the user types.
    */
-  function hasMoved({ item, text }: ListEntry, label: string): boolean {
+  function hasMoved({ item, text, values }: ListEntry, label: string): boolean {
     const now = entryText(item, label);
-    if (now === text) return false;
-    const others = [...entries.values()].filter((other) => other.text !== text);
-    return others.some((other) => wordsOf(other.text) === wordsOf(now) || entryText(other.item, label) === text);
+    const valuesNow = fieldValues(item);
+    if (now === text && valuesNow === values) return false;
+    // Rows with fields often show a total, so other numbers alone do not make them another entry.
+    const isNewText = values ? wordsOf(now) !== wordsOf(text) : now !== text;
+    return [...entries.values()].some((other) => {
+      if (other.item === item) return false;
+      const hasSameWords = wordsOf(other.text) === wordsOf(now);
+      if (isNewText) return other.text !== text && (hasSameWords || entryText(other.item, label) === text);
+      return hasSameWords && other.values === valuesNow && (valuesNow !== values || other.text === now);
+    });
   }
 
   function wordsOf(text: string): string {
@@ -160,7 +171,7 @@ export function collectControls(): CollectedControls {
     if (others.length > 0) {
       const item = findListItem(element, others);
       const text = entryText(item, label);
-      entries.set(element, { item, text });
+      entries.set(element, { item, text, values: fieldValues(item) });
       if (text) notes.push(`at ${JSON.stringify(text)}`);
     }
     return notes.map((note) => note.replaceAll("; ", ", "));
@@ -168,6 +179,12 @@ export function collectControls(): CollectedControls {
 
   function entryText(item: HTMLElement, label: string): string {
     return shortenText(textOf(item).replace(label, " "), 80);
+  }
+
+  function fieldValues(item: HTMLElement): string {
+    const others = "[type=hidden], [type=checkbox], [type=radio], [type=submit], [type=button]";
+    const fields = item.querySelectorAll<HTMLInputElement>(`input:not(${others}), textarea, select`);
+    return Array.from(fields, ({ value }) => `${value}\n`).join("");
   }
 
   /**

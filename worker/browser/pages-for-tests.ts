@@ -69,13 +69,33 @@ const REUSED_LIST = page(
   </script>`,
 );
 
-/** A page whose sections show a hint while the user types. */
+/** Like `REUSED_LIST`, but its entries differ only in their fields. Each shows a total, which changes with the field. */
+const REUSED_FIELDS = page(
+  "Prices",
+  `<div id="root"></div><script>
+    const prices = ["80", "20", "9"];
+    function render() {
+      while (root.children.length > prices.length) root.lastChild.remove();
+      prices.forEach((price, n) => {
+        const row = root.children[n] ?? root.appendChild(document.createElement("p"));
+        if (!row.firstChild) row.innerHTML = "<input aria-label=Price oninput='prices[" + n + "] = this.value; render()'> <b></b> <button onclick='remove(" + n + ")'>Delete</button>";
+        row.firstChild.value = price;
+        row.querySelector("b").textContent = price * 2;
+      });
+    }
+    function remove(n) { prices.splice(n, 1); render(); }
+    render();
+  </script>`,
+);
+
+/** A page whose sections have a counter, and show a hint while the user types. */
 const SETTINGS = page(
   "Settings",
   ["Profile", "Shop"]
     .map(
       (name) =>
         `<section><h2>${name}</h2><input aria-label="${name} name" oninput="this.nextSibling.textContent = 'Available'"><i>Required</i>
+        <button>−</button><b>1</b><button onclick="this.previousSibling.textContent++">+</button>
         <button onclick="document.title = 'Saved ${name}'">Save</button></section>`,
     )
     .join(""),
@@ -103,6 +123,7 @@ const PAGES: Readonly<Record<string, string>> = {
   "/form": FORM,
   "/list": LIST,
   "/reused-list": REUSED_LIST,
+  "/reused-fields": REUSED_FIELDS,
   "/settings": SETTINGS,
   "/shop": SHOP,
   "/checkout": CHECKOUT,
@@ -116,6 +137,14 @@ const PAGES: Readonly<Record<string, string>> = {
     "Questions",
     `<button onclick="answer.textContent = confirm('Really delete it?') ? 'Deleted' : 'Kept'">Delete</button>
     <button onclick="answer.textContent = 'Hello ' + prompt('Your name?', 'you')">Greet</button><p id="answer">Nothing yet</p>`,
+  ),
+  "/embedded": page(
+    "Contact",
+    `<h1>Contact us</h1><iframe src="/embedded-form"></iframe><iframe src="/shop" style="display:none"></iframe>`,
+  ),
+  "/embedded-form": page(
+    "Form",
+    `<label>Email <input></label><button onclick="answer.textContent = 'This email address is not valid'">Send</button><p id="answer"></p>`,
   ),
   "/upload": page(
     "Upload",

@@ -38,6 +38,8 @@ export class Decisions {
   }
 
   async #post(path: string, request: object, signal: AbortSignal): Promise<Response> {
+    // The error handling must refer to the time limit: Node.js garbage-collects one that only `AbortSignal.any` knows.
+    const timeout = AbortSignal.timeout(TIMEOUT_MS);
     try {
       return await fetch(this.#apiUrl + path, {
         method: "POST",
@@ -47,11 +49,13 @@ export class Decisions {
           "x-title": "Orvane Zoravar",
         },
         body: JSON.stringify({ model: DECISION_MODEL, ...request }),
-        signal: AbortSignal.any([signal, AbortSignal.timeout(TIMEOUT_MS)]),
+        signal: AbortSignal.any([signal, timeout]),
       });
     } catch {
       signal.throwIfAborted();
-      throw new RouterError("OpenRouter could not be reached.");
+      throw new RouterError(
+        timeout.aborted ? "OpenRouter did not answer within 15 seconds." : "OpenRouter could not be reached.",
+      );
     }
   }
 }

@@ -73,12 +73,21 @@ test("a stop ends a job that runs between calls", async () => {
   expect(tools.sent).toMatchObject([{ type: "fast-usage", status: "stopped", steps: 0 }]);
 });
 
-test("a job ends after 5 minutes, also if memory has been cleaned up meanwhile", async () => {
-  const { timeout } = AbortSignal;
-  AbortSignal.timeout = (ms) => timeout.call(AbortSignal, ms === 5 * 60_000 ? 300 : ms);
-  onTestFinished(() => void Object.assign(AbortSignal, { timeout }));
-  const { taskId } = await tools.call("zoravar_do", job);
-  setFlagsFromString("--expose-gc");
-  runInNewContext("gc")();
-  await expect.poll(() => tools.call("zoravar_do", { taskId })).toMatchObject({ status: "stuck" });
-});
+test.each([
+  { limit: 5 * 60_000, outcome: { status: "stuck", message: "It took longer than 5 minutes." } },
+  {
+    limit: 15_000,
+    outcome: { message: "OpenRouter did not answer within 15 seconds. Go on with the ordinary tools." },
+  },
+])(
+  "a job ends after a limit of $limit ms, also if memory has been cleaned up meanwhile",
+  async ({ limit, outcome }) => {
+    const { timeout } = AbortSignal;
+    AbortSignal.timeout = (ms) => timeout.call(AbortSignal, ms === limit ? 300 : ms);
+    onTestFinished(() => void Object.assign(AbortSignal, { timeout }));
+    const { taskId } = await tools.call("zoravar_do", job);
+    setFlagsFromString("--expose-gc");
+    runInNewContext("gc")();
+    await expect.poll(() => tools.call("zoravar_do", { taskId })).toMatchObject(outcome);
+  },
+);

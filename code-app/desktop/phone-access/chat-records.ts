@@ -1,6 +1,7 @@
 import type { Agent, PermissionRequest, ProviderEntry, TimelineEntry, Workspace } from "@shared/code/daemon-protocol";
 import { formatToolInput } from "@shared/code/tool-names";
 import type { IdeAgentSummary, IdeChatEntry, IdeRequest } from "@shared/code-remote/records";
+import { separateNestedFences } from "@shared/markdown/nested-fences";
 import { isRecord } from "@shared/values/is-record";
 
 /**
@@ -88,7 +89,7 @@ async function toChatEntry(
       return { k: "user", text: await withPictures(chat, [item.text, ...files].join("\n\n")) };
     }
     case "assistant_message":
-      return { k: "assistant", text: await withPictures(chat, item.text) };
+      return { k: "assistant", text: await withPictures(chat, separateNestedFences(item.text)) };
     case "tool_call": {
       const { command, filePath, query } = item.detail;
       const summary = (command ?? filePath ?? query)?.slice(0, MAX_DETAIL);

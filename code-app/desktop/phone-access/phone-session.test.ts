@@ -190,11 +190,13 @@ test("the phone answers a question, chooses the mode, queues a message with a ph
   expect((await waitForDetail("Stopped")).agent.status).toBe("idle");
 });
 
-test("pictures whose names contain spaces are published", async () => {
+test("pictures are published, also those with spaces in their names, but not those inside code", async () => {
   const { agentId, folder, send, open, waitForDetail } = await setUp();
   writeFileSync(join(folder, "sales chart.svg"), "<svg/>");
-  await send({ kind: "send", agentId, text: "say: ![A](<sales chart.svg>) ![B](sales%20chart.svg)" });
+  const text = "say: `![C](sales%20chart.svg)` ![A](<sales chart.svg>) ![B](sales%20chart.svg)";
+  await send({ kind: "send", agentId, text });
   const detail = JSON.stringify(await waitForDetail("![B](ide-media:"));
+  expect(detail).toContain("`![C](sales%20chart.svg)`");
   expect(await open({ id: /!\[A\]\(ide-media:(\w+)\)/.exec(detail)?.[1] ?? "" })).toEqual(Buffer.from("<svg/>"));
 });
 

@@ -7,6 +7,7 @@ import { agentFile, type RemoteFile, STATE_FILE } from "@shared/code-remote/remo
 import { ignored } from "@shared/errors/ignored";
 import { reasonOf } from "@shared/errors/reason";
 import { decodeUrlPart } from "@shared/links/decode-url-part";
+import { maskCodeRegions } from "@shared/rooms/code-regions";
 import type { DaemonClient } from "../../client/daemon-client";
 import { addEntries, NO_ROWS, type Rows } from "../../client/timeline-rows";
 import { resolveInFolder } from "../../daemon/engine/folder";
@@ -190,14 +191,15 @@ export class Publisher {
     }
   }
 
-  /** Replaces the images in a message by references. Keeps those that cannot be published. */
+  /** Replaces the images in a message by references. Keeps those inside code and those that cannot be published. */
   readonly #withPictures: WithPictures = async ({ workspace: { folder } }, text) => {
+    const isCode = maskCodeRegions(text);
     const parts: string[] = [];
     let end = 0;
     for (const { 0: whole, 1: name = "", 2: spacedPath, 3: plainPath = "", index } of text.matchAll(PICTURE)) {
       const written = spacedPath ?? plainPath;
       const path = decodeUrlPart(written) ?? written;
-      if (!isPicture(path)) continue;
+      if (isCode[index] || !isPicture(path)) continue;
       const reference = await this.#publishPicture(folder, path).catch(ignored("the text keeps the picture's path"));
       if (!reference) continue;
       parts.push(text.slice(end, index), `![${name}](${IDE_MEDIA_PREFIX}${reference})`);

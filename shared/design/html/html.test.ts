@@ -45,9 +45,13 @@ test("a tree survives the round trip through HTML, apart from its hidden layers"
   expect(normalizeArtboard(htmlToNodes(html)[0])).toEqual(normalizeArtboard({ ...root, children: visible }));
 });
 
-test("a frame with the tag p keeps its layers when a browser parses its HTML", () => {
-  const line = { tag: "p", children: [{ text: "Posted" }, { tag: "a", text: "Noor" }] };
-  const html = nodeToHtml(normalizeArtboard({ children: [line] }));
+test("layers stay inside their frame when a browser parses their HTML", () => {
+  const paragraph = { tag: "p", children: [{ text: "Posted" }, { tag: "a", text: "Noor" }] };
+  const nested = ["li", "a", "button", "form", "h2"].map((tag) => {
+    const reply = { tag, children: [{ text: "Thanks!" }] };
+    return { tag, children: [{ text: "Hello" }, reply, { children: [reply] }] };
+  });
+  const html = nodeToHtml(normalizeArtboard({ children: [paragraph, ...nested] }));
   expect(serialize(parseFragment(html))).toBe(html);
 });
 

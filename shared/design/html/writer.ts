@@ -4,6 +4,7 @@ import { isPlainSpan, textRuns } from "../spans";
 import type { DesignNode, DesignSpan, DesignVectorPath } from "../types";
 import { DEFAULT_VIEW_BOX } from "../vector";
 import { attributeText } from "./entities";
+import { nestedTag, standInStyle } from "./nested-elements";
 import { styleText } from "./style-text";
 
 const INDENT = "  ";
@@ -11,11 +12,15 @@ const INDENT = "  ";
 /** Converts the content of a text layer to HTML. */
 type TextToHtml = (node: DesignNode) => string;
 
-/** Converts a normalised layer and its descendants to HTML with inline styles. Hidden layers are left out. */
+/**
+ * Converts a normalised layer and its descendants to HTML with inline styles. Hidden layers are left out. `openTags` are
+ * the elements around the layer, from the outermost to the innermost.
+ */
 export function nodeToHtml(
   node: DesignNode,
   indent = "",
   textToHtml: TextToHtml = (text) => spansToHtml(textRuns(text)),
+  openTags: readonly string[] = [],
 ): string {
   if (node.hidden) return "";
   const identity = attributeText({
@@ -25,18 +30,21 @@ export function nodeToHtml(
     "data-shader": node.shader && shaderToText(node.shader),
     "data-mode": node.mode,
   });
-  const look = node.shader ? { ...node.style, "background-image": shaderFallback(node.shader) } : node.style;
+  const defaultTag = node.type === "text" ? "p" : "div";
+  // Browsers close a `<p>` before a block element, which would move the frame's layers out of the frame.
+  const wantedTag = node.type === "frame" && node.tag === "p" ? defaultTag : (node.tag ?? defaultTag);
+  const tag = nestedTag(wantedTag, openTags);
+  const ownStyle = tag === wantedTag ? node.style : standInStyle(wantedTag, node.style);
+  const look = node.shader ? { ...ownStyle, "background-image": shaderFallback(node.shader) } : ownStyle;
   const style = attributeText({ style: styleText(look) || undefined });
   if (node.type === "vector") return vectorToHtml(node, identity + style, indent);
   if (node.type === "image") {
     return `${indent}<img${identity}${attributeText({ src: node.src, alt: node.alt ?? "" })}${style}>`;
   }
 
-  const defaultTag = node.type === "text" ? "p" : "div";
-  // Browsers close a `<p>` before a block element, which would move the frame's layers out of the frame.
-  const tag = node.type === "frame" && node.tag === "p" ? defaultTag : (node.tag ?? defaultTag);
   const href = attributeText({ href: tag === "a" ? node.href : undefined });
-  const content = node.type === "text" ? textToHtml(node) : childrenToHtml(node, indent, textToHtml);
+  const content =
+    node.type === "text" ? textToHtml(node) : childrenToHtml(node, indent, textToHtml, [...openTags, tag]);
   return `${indent}<${tag}${identity}${href}${style}>${content}</${tag}>`;
 }
 
@@ -88,7 +96,12 @@ function pathAttributes(path: DesignVectorPath): string {
   }).trimStart();
 }
 
-function childrenToHtml({ children = [] }: DesignNode, indent: string, textToHtml: TextToHtml): string {
-  const lines = children.map((child) => nodeToHtml(child, indent + INDENT, textToHtml)).filter(Boolean);
+function childrenToHtml(
+  { children = [] }: DesignNode,
+  indent: string,
+  textToHtml: TextToHtml,
+  openTags: readonly string[],
+): string {
+  const lines = children.map((child) => nodeToHtml(child, indent + INDENT, textToHtml, openTags)).filter(Boolean);
   return lines.length > 0 ? `\n${lines.join("\n")}\n${indent}` : "";
 }

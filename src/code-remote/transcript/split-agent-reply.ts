@@ -2,6 +2,7 @@ import { IDE_MEDIA_PREFIX } from "@shared/code-remote/records";
 import { decodeUrlPart } from "@shared/links/decode-url-part";
 import { linkedPath } from "@shared/links/linked-path";
 import { withoutLineNumber } from "@shared/links/without-line-number";
+import { maskCodeRegions } from "@shared/rooms/code-regions";
 
 export type ReplySegment =
   | { readonly kind: "text"; readonly text: string }
@@ -27,40 +28,41 @@ const CODE_PATH_PATTERN = /`((?:[a-z]:[\\/]|\/)[^`\r\n]*\.[a-z\d]{1,8})`/gi;
 const LOCAL_SERVER_URL_PATTERN =
   /(https?:\/\/(?:localhost|127\.0\.0\.1|\[::1\]|[\w-]+\.localhost)(?![\w-]|\.\w)(?::\d{2,5})?)(\/[^\s"'<>`]*)?/gi;
 
-/** Splits a reply into the parts that the phone renders differently. Web images are included only if they use https. */
+/**
+ * Splits a reply into the parts that the phone renders differently. Images and links inside code remain text. Web images
+ * are included only if they use https.
+ */
 export function splitAgentReply(reply: string): AgentReply {
+  const isCode = maskCodeRegions(reply);
   const files = new Set<string>();
   const addFile = (reference: string) => {
     const path = /^file:/i.test(reference) ? pathOfFileUrl(reference) : reference.trim();
     if (path && files.size < MAX_FILES) files.add(path);
   };
 
-  const pieces: ReplySegment[] = [];
-  let end = 0;
-  for (const { 0: image, 1: alt = "", 2: src = "", index } of reply.matchAll(MARKDOWN_IMAGE_PATTERN)) {
-    pieces.push({ kind: "text", text: reply.slice(end, index) });
-    if (isImageSource(src)) pieces.push({ kind: "image", src, alt });
-    else if (isLocalPathRef(src)) addFile(decodePath(src));
-    end = index + image.length;
+  const pieces: { readonly start: number; readonly source: string; readonly image?: ReplySegment }[] = [];
+  let start = 0;
+  for (const { 0: markdown, 1: alt = "", 2: src = "", index } of reply.matchAll(MARKDOWN_IMAGE_PATTERN)) {
+    if (isCode[index]) continue;
+    const source = reply.slice(start, index);
+    pieces.push({ start, source, ...(isImageSource(src) && { image: { kind: "image", src, alt } }) });
+    if (isLocalPathRef(src)) addFile(decodePath(src));
+    start = index + markdown.length;
   }
-  pieces.push({ kind: "text", text: reply.slice(end) });
+  pieces.push({ start, source: reply.slice(start) });
 
   const segments: ReplySegment[] = [];
-  for (const piece of pieces) {
-    if (piece.kind === "image") {
-      segments.push(piece);
-      continue;
-    }
-    const text = piece.text.replace(MARKDOWN_LINK_PATTERN, (link, label: string, target: string) => {
-      if (!isLocalPathRef(target)) return link;
+  for (const { start, source, image } of pieces) {
+    const text = source.replace(MARKDOWN_LINK_PATTERN, (link, label: string, target: string, index: number) => {
+      if (isCode[start + index] || !isLocalPathRef(target)) return link;
       addFile(decodePath(target));
       return label;
     });
     for (const [, path = ""] of text.matchAll(CODE_PATH_PATTERN)) addFile(path);
-    if (!text.trim()) continue;
     const last = segments.at(-1);
-    if (last?.kind === "text") segments.splice(-1, 1, { kind: "text", text: last.text + text });
-    else segments.push({ kind: "text", text });
+    if (text.trim() && last?.kind === "text") segments.splice(-1, 1, { kind: "text", text: last.text + text });
+    else if (text.trim()) segments.push({ kind: "text", text });
+    if (image) segments.push(image);
   }
   return { segments, files: [...files], pages: localPages(reply) };
 }

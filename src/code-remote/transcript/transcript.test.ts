@@ -43,6 +43,12 @@ test.each([
   expect(splitAgentReply(text)).toEqual({ segments, files, pages: [] });
 });
 
+test("images and links in code stay part of the code", () => {
+  const code = "[![CI](https://a.test/ci.svg)](https://a.test)\n![Logo](logo.png)\n[Guide](/guide.md)";
+  const text = `Use \`![a](https://a.test/a.png)\`:\n\n\`\`\`md\n${code}\n\`\`\`\n`;
+  expect(splitAgentReply(text)).toEqual({ segments: [{ kind: "text", text }], files: [], pages: [] });
+});
+
 test.each(["![](a", "[a](b"])("a long hostile reply of many %j cannot freeze the phone", (text) => {
   const before = process.cpuUsage();
   splitAgentReply(text.repeat(80_000));

@@ -1,4 +1,5 @@
-import { format, getFormatDateInfo, getFormatFromId } from "numfmt";
+import { format, getFormatDateInfo, getFormatFromId, getLocale } from "numfmt";
+import { currentLanguage, LANGUAGE_TABLES, matchLanguage } from "@/lib/language/translate";
 import { delimitedRows, delimiterOf } from "../delimited-text";
 import {
   contentOf,
@@ -20,6 +21,11 @@ const SHEET_MAX_COLUMNS = 30;
 const WORKBOOK = "xl/workbook.xml";
 /** Excel's maximum length of a number format. With a much longer one, formatting a single cell would take seconds. */
 const MAX_FORMAT_LENGTH = 255;
+/**
+ * Matches the locale of a currency, as in "[$€-407]". The formatter would write the amount with that locale's decimal
+ * separator, but Excel uses the user's.
+ */
+const CURRENCY_LOCALE_PATTERN = /(?<=\[\$[^\]-]+)-[\w-]+(?=\])/g;
 /** The difference in days between the two date systems: workbooks from old Macs count from 1904 instead of 1900. */
 const DAYS_TO_1904 = 1462;
 
@@ -34,21 +40,27 @@ interface CellContext {
   readonly strings: readonly Element[];
   /** The number format of each cell style. */
   readonly formats: readonly string[];
+  readonly locale: string;
   readonly startsIn1904: boolean;
   /** False if the formulas were never calculated: programs that only write workbooks store no result, or 0. */
   readonly hasResults: boolean;
 }
 
-/** Reads the top left part of each visible sheet. Numbers and dates are formatted as in the file. */
+/**
+ * Reads the top left part of each visible sheet. Numbers and dates are formatted as in the file, with the user's
+ * decimal separator and order of day and month.
+ */
 export async function readXlsxPreview(bytes: Uint8Array): Promise<Excerpt<PreviewSheet>> {
   const parts = readOfficeZip(bytes);
   const strings = elementsByLocalName(await readOfficeXml(parts, "xl/sharedStrings.xml"), "si");
   const workbook = await readOfficeXml(parts, WORKBOOK);
   const isSet = (element: string, attribute: string) =>
     /^(?:1|true)$/.test(elementsByLocalName(workbook, element)[0]?.getAttribute(attribute) ?? "");
+  const locale = userLocale();
   const context = {
     strings,
-    formats: await readNumberFormats(parts),
+    formats: await readNumberFormats(parts, locale),
+    locale,
     startsIn1904: isSet("workbookPr", "date1904"),
     hasResults: !isSet("calcPr", "fullCalcOnLoad"),
   };
@@ -77,7 +89,16 @@ export function readTextSheet(text: string): Excerpt<PreviewSheet> {
   return { items: [{ name: "Sheet", rows: shown }], isPartial };
 }
 
-async function readNumberFormats(parts: OfficePackage): Promise<readonly string[]> {
+/**
+ * The locale that decides whether a date such as 3/4/2026 begins with the day. The browser's locale also names the
+ * country, as in "en-GB", but is used only if the app is in the same language.
+ */
+function userLocale(): string {
+  const language = currentLanguage();
+  return matchLanguage(navigator.language, LANGUAGE_TABLES) === language ? navigator.language : language;
+}
+
+async function readNumberFormats(parts: OfficePackage, locale: string): Promise<readonly string[]> {
   const xml = await readOfficeXml(parts, "xl/styles.xml");
   const custom = new Map(
     elementsByLocalName(xml, "numFmt").map((entry) => [
@@ -85,11 +106,14 @@ async function readNumberFormats(parts: OfficePackage): Promise<readonly string[
       entry.getAttribute("formatCode"),
     ]),
   );
+  const localFormats = getLocale(locale);
+  // An amount in dollars must not become one in another currency.
+  const builtIn = localFormats && { ...localFormats, currency: "$" };
   const [styles] = elementsByLocalName(xml, "cellXfs");
   return elementsByLocalName(styles, "xf").map((style) => {
     const id = style.getAttribute("numFmtId");
-    const format = custom.get(id) ?? getFormatFromId(Number(id));
-    return format.length > MAX_FORMAT_LENGTH ? "General" : format;
+    const format = custom.get(id) ?? getFormatFromId(Number(id), builtIn);
+    return format.length > MAX_FORMAT_LENGTH ? "General" : format.replace(CURRENCY_LOCALE_PATTERN, "");
   });
 }
 
@@ -154,7 +178,7 @@ function readRow(row: Element, context: CellContext): string[] {
   return Array.from(cells, (text) => text ?? "");
 }
 
-function readCell(cell: Element, { strings, formats, startsIn1904, hasResults }: CellContext): string {
+function readCell(cell: Element, { strings, formats, locale, startsIn1904, hasResults }: CellContext): string {
   const content = firstByLocalName(cell, "v");
   const value = content ? contentOf(content) : textOf(cell);
   const type = cell.getAttribute("t") ?? "n";
@@ -171,7 +195,7 @@ function readCell(cell: Element, { strings, formats, startsIn1904, hasResults }:
   // Times and durations, such as "[h]:mm", do not depend on the date system.
   const { year, month, day } = getFormatDateInfo(pattern);
   const offset = startsIn1904 && (year || month || day) ? DAYS_TO_1904 : 0;
-  return format(pattern, number + offset, { throws: false, invalid: value });
+  return format(pattern, number + offset, { throws: false, invalid: value, locale });
 }
 
 /** Converts a cell reference to its column's index: "A1" gives 0 and "AA7" gives 26. */

@@ -2,11 +2,11 @@
  * Chooses the HTML element for an exported layer, and the declarations that override the browser's default style of
  * that element.
  */
+import { HEADINGS } from "@shared/design/html/nested-elements";
 import type { DesignNode, DesignNodeType, DesignStyle } from "@shared/design/types";
 import { mapChildren } from "../../model/layer-tree";
 import { containsLinks } from "../code-layer";
 
-const HEADINGS = ["h1", "h2", "h3", "h4", "h5", "h6"];
 const BLOCK_MARGIN_TAGS = new Set([
   ...[...HEADINGS, "p", "ul", "ol", "blockquote", "figure", "dl", "dd", "pre", "form"],
 ]);
@@ -16,14 +16,11 @@ const SIZE_PROPERTIES = [
 ];
 const BORDER_WIDTH_OR_STYLE = /^border(?:-(?:top|right|bottom|left))?-(?:width|style)$/;
 
-export const INLINE_TAGS: ReadonlySet<string> = new Set(["span", "a", "button", "label", "strong", "em", "small"]);
-
 /** The elements that end an open paragraph. */
 const BLOCK_TAGS = new Set([
   ...["div", "section", "header", "footer", "nav", "main", "aside", "article", "ul", "ol", "li", "form", "p"],
   ...[...HEADINGS, "blockquote", "figure", "figcaption"],
 ]);
-const SINGLE_TAGS = new Set(["a", "button", "form"]);
 
 export function elementTag(layer: DesignNode): string {
   if (layer.type === "image") return "img";
@@ -34,26 +31,6 @@ export function elementTag(layer: DesignNode): string {
 
 function holdsBlocks({ children = [] }: DesignNode): boolean {
   return children.some((child) => BLOCK_TAGS.has(elementTag(child)) || holdsBlocks(child));
-}
-
-/**
- * Returns the tag, or another one if an open element must not contain it. Browsers would move such an element out of
- * its parent.
- */
-export function nestedTag(tag: string, openTags: readonly string[]): string {
-  const isHeading = HEADINGS.includes(tag);
-  if (isHeading && openTags.some((open) => HEADINGS.includes(open))) return "div";
-  if (tag === "li" && openTags.at(-1) === "li") return "div";
-  return SINGLE_TAGS.has(tag) && openTags.includes(tag) ? (tag === "form" ? "div" : "span") : tag;
-}
-
-/** Returns the style of an `a`, `div` or `span` that replaces another element. */
-export function standInStyle(tag: string, style: DesignStyle): DesignStyle {
-  if (tag === "li") return { display: "list-item", ...style };
-  if (tag !== "button") return INLINE_TAGS.has(tag) ? style : { display: "block", ...style };
-  // Only buttons centre their content vertically by default.
-  const centred = !style.display && { "align-content": "center" };
-  return { display: "inline-block", "text-align": "center", ...centred, ...style };
 }
 
 /** Sets the size of small text for Tailwind, whose reset differs from the browser's default. */

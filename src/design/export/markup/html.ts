@@ -1,12 +1,13 @@
 /* Writes layers as HTML, or as templates of a language that extends HTML. */
 import { ASSET_SOURCE } from "@shared/design/folder-layout";
+import { INLINE_TAGS, nestedTag, standInStyle } from "@shared/design/html/nested-elements";
 import { styleText } from "@shared/design/html/style-text";
 import { textRuns } from "@shared/design/spans";
 import type { DesignSpan, DesignStyle } from "@shared/design/types";
 import { escapeAttribute, escapeText } from "@shared/values/escape-html";
 import { jsLiteral } from "../../model/js-literal";
 import { type CodeLayer, type ComponentCall, containsLinks } from "../code-layer";
-import { elementTag, INLINE_TAGS, nestedTag, standInStyle } from "./elements";
+import { elementTag } from "./elements";
 import { type Attributes, svgElements } from "./svg-elements";
 
 export const INDENT = "  ";

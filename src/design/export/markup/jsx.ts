@@ -1,9 +1,10 @@
+import { nestedTag, standInStyle } from "@shared/design/html/nested-elements";
 import { textRuns } from "@shared/design/spans";
 import type { DesignNode, DesignSpan, DesignStyle } from "@shared/design/types";
 import { jsLiteral } from "../../model/js-literal";
 import { reactStyleName } from "../../model/react-style";
 import type { CallArgument, CodeLayer, ComponentCall } from "../code-layer";
-import { elementTag, nestedTag, standInStyle } from "./elements";
+import { elementTag } from "./elements";
 import { INDENT, type LayerWriter, ownAttributes } from "./html";
 import { svgElements } from "./svg-elements";
 
