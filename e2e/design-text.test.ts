@@ -197,10 +197,13 @@ test("typing, composing, pasting and undoing while editing a button", async () =
   expect(saved()?.spans).toBeUndefined();
 });
 
-test("pasting a copied layer into a text inserts its words", async () => {
+test("pasting a copied layer into a text, or into its field in the panel, inserts its words", async () => {
   const { saved } = await openText("Salt & <pepper>\nSugar");
   await pressKeys("ControlOrMeta+c", "Enter", "ArrowRight", "Space", "ControlOrMeta+v", "Escape");
   await expect.poll(() => saved()?.text).toBe("Salt & <pepper>\nSugar Salt & <pepper>\nSugar");
+  await page.getByRole("textbox", { name: "Text", exact: true }).fill("Add ");
+  await pressKeys("ControlOrMeta+v");
+  await expect.poll(() => saved()?.text).toBe("Add Salt & <pepper>\nSugar");
 });
 
 test("an edit outlives a change on disk and the closing of the page, and a new text starts in editing", async () => {

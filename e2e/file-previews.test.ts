@@ -132,7 +132,7 @@ test.each([
     onTestFinished(() => setLanguage("en"));
     const values = [46022.5 - firstDay, 46022.5 - firstDay, 46022.5, 1.5, 46022.5];
     const cells = values.map((value, index) => `<c s="${index + 1}"><v>${value}</v></c>`).join("");
-    const styles = `<numFmts><numFmt numFmtId="164" formatCode="yyyy\\-mm\\-dd"/><numFmt numFmtId="165" formatCode="#,##0.00 &quot;€&quot;"/></numFmts>
+    const styles = `<numFmts><numFmt numFmtId="164" formatCode="yyyy\\-mm\\-dd"/><numFmt numFmtId="165" formatCode="#,##0.00 [$€-2]"/></numFmts>
     <cellXfs><xf numFmtId="0"/><xf numFmtId="14"/><xf numFmtId="164"/><xf numFmtId="165"/><xf numFmtId="46"/><xf numFmtId="0"/></cellXfs>`;
     await openFile(
       "dates.xlsx",

@@ -10,6 +10,9 @@ import { keyedQueue } from "../server/keyed-queue";
 import type { Blob, Repository } from "./repository";
 import { scanFiles } from "./scan";
 
+/** How many files are stored at the same time. Each one waits for the disk, which would take minutes one by one. */
+const FILES_AT_ONCE = 32;
+
 /** The state of a computer's files at its last commit. Files with an unchanged stamp need not be read again. */
 const snapshotSchema = z.array(
   z.tuple([z.string(), z.object({ stamp: z.string(), oid: z.string(), mode: z.string() })]),
@@ -66,15 +69,18 @@ export function openCommits(folder: string): Commits {
           changes.set(path, null);
         }
         let isStale = changes.size > 0;
-        for (const [path, { stamp, isExecutable }] of found) {
-          const known = snapshot.get(path);
-          const bytes =
-            known?.stamp === stamp ? undefined : await files.read(path).catch(ignored("the next commit tries again"));
-          if (!bytes) continue;
-          const blob = await repository.writeBlob(bytes, isExecutable);
-          if (blob.oid !== known?.oid || blob.mode !== known.mode) changes.set(path, blob);
-          snapshot.set(path, { ...blob, stamp });
-          isStale = true;
+        const changed = [...found].filter(([path, { stamp }]) => snapshot.get(path)?.stamp !== stamp);
+        while (changed.length > 0) {
+          const stored = changed.splice(0, FILES_AT_ONCE).map(async ([path, { stamp, isExecutable }]) => {
+            const known = snapshot.get(path);
+            const bytes = await files.read(path).catch(ignored("the next commit tries again"));
+            if (!bytes) return;
+            const blob = await repository.writeBlob(bytes, isExecutable);
+            if (blob.oid !== known?.oid || blob.mode !== known.mode) changes.set(path, blob);
+            snapshot.set(path, { ...blob, stamp });
+            isStale = true;
+          });
+          await Promise.all(stored);
         }
         if (changes.size > 0) await repository.commit(changes, message, author);
         if (!isStale) return;

@@ -8,6 +8,9 @@ const BRANCH = "refs/heads/main";
 /** The maximum total length of a commit's patches, which are held in memory. */
 const DIFF_LENGTH_MAX = 16 * 1024 * 1024;
 
+/** The writes in progress, by path. Files with the same content are one object, and can be stored at the same time. */
+const writes = new Map<string, Promise<void>>();
+
 /**
  * The file system of the Git library, with atomic writes. The library never rewrites an object whose file exists. An
  * object that a crash, a power failure or a full disk has truncated would therefore damage the repository permanently.
@@ -15,12 +18,18 @@ const DIFF_LENGTH_MAX = 16 * 1024 * 1024;
 const atomicFs = {
   promises: {
     ...fs.promises,
-    async writeFile(file: string, content: string | Uint8Array): Promise<void> {
-      await fs.promises.writeFile(`${file}.lock`, content, { flush: true });
-      await fs.promises.rename(`${file}.lock`, file);
+    writeFile(file: string, content: string | Uint8Array): Promise<void> {
+      const write = writes.get(file) ?? replaceFile(file, content).finally(() => writes.delete(file));
+      writes.set(file, write);
+      return write;
     },
   },
 };
+
+async function replaceFile(file: string, content: string | Uint8Array): Promise<void> {
+  await fs.promises.writeFile(`${file}.lock`, content, { flush: true });
+  await fs.promises.rename(`${file}.lock`, file);
+}
 
 /** A file's Git object id and mode. */
 export type Blob = Pick<TreeEntry, "oid" | "mode">;

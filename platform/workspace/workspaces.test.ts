@@ -90,6 +90,25 @@ test("a turn does not wait until very many earlier changes are committed", async
   finishScan();
 });
 
+test("the files of a turn, some with the same content, are stored at the same time", async () => {
+  const computer = computers.create("ada", "at-once");
+  const { writeFile } = fs.promises;
+  let startSecond = () => {};
+  const second = new Promise<void>((resolve) => {
+    startSecond = resolve;
+  });
+  const spy = vi.spyOn(fs.promises, "writeFile").mockImplementation(async (...file) => {
+    if (spy.mock.calls.length > 1) startSecond();
+    await second;
+    await writeFile(...file);
+  });
+  await runTurn(computer, "for i in $(seq 100); do echo $((i % 5)) >$i; done");
+  await restart();
+  spy.mockRestore();
+  const [commit] = await commitsOf("at-once");
+  expect(commit?.files).toHaveLength(100);
+});
+
 test("a write that a full disk cuts off does not damage the history of a bot's files", async () => {
   const computer = computers.create("ada", "full-disk");
   await runTurn(computer, "mkdir a; echo one >a/one");

@@ -170,8 +170,21 @@ test("follows a new tab, and lists, switches and reads tabs", async () => {
   });
 });
 
-test("opening the address of a file downloads it", async () => {
+test("reads what a visible embedded page shows", async () => {
+  const contact = await openPage("/embedded");
+  const result = await tools.call("browser_act", { ...contact.act, ref: contact.ref("Send"), action: "click" });
+  expect(parseObservation(result).pageText).toBe("Contact us\nEmail Send\nThis email address is not valid");
+  expect(await tools.call("browser_extract")).toMatchObject({
+    text: "Contact us",
+    embedded: [{ text: expect.stringContaining("not valid") }],
+  });
+});
+
+test("opening the address of a file downloads it, and so does a click on a slow PDF", async () => {
   expect(await openPage("/report.csv")).toMatchObject({ downloads: [expect.stringMatching(/report.*\.csv$/)] });
+  const bills = await openPage("/bills");
+  const result = await tools.call("browser_act", { ...bills.act, ref: bills.ref("May"), action: "click" });
+  expect(result).toMatchObject({ title: "Bills", downloads: [expect.stringMatching(/bill.*\.pdf$/)] });
 });
 
 test("a page cannot open tabs by itself", async () => {

@@ -5,7 +5,7 @@ import { parseArguments } from "../tools/arguments";
 import { type Tool, type ToolArguments, type ToolCall, type ToolContext, ToolError, type ToolSet } from "../tools/tool";
 import { UserChrome } from "./chrome/user-chrome";
 import { EXTRACT_LIMITS, extractContent } from "./extract";
-import { describeObservation, elementOf } from "./observation";
+import { describeObservation, elementOf, readEmbedded } from "./observation";
 import {
   type ActionReport,
   type PageAction,
@@ -135,12 +135,17 @@ export function createBrowserTools(context: ToolContext): ToolSet & { readonly b
         const { tab } = browser;
         const { page } = tab;
         tab.requireNoDialog();
-        const content = await tab.perform(() =>
-          page.evaluate(extractContent, { mode, selector, limits: EXTRACT_LIMITS }),
-        );
+        const query = { mode, selector, limits: EXTRACT_LIMITS };
+        const found = await tab.perform(async () => ({
+          content: await page.evaluate(extractContent, query),
+          embedded: await readEmbedded(page, (frame) => frame.evaluate(extractContent, query)),
+        }));
         tab.requireNoDialog();
-        if (!content) throw new ToolError("NOT_FOUND", `${selector ? `"${selector}"` : "The page"} was not found.`);
-        return { url: page.url(), title: await tab.readTitle(), ...content };
+        const embedded = found?.embedded.filter((content) => content !== undefined) ?? [];
+        if (!found?.content && embedded.length === 0)
+          throw new ToolError("NOT_FOUND", `${selector ? `"${selector}"` : "The page"} was not found.`);
+        const result = { url: page.url(), title: await tab.readTitle(), ...found?.content };
+        return embedded.length > 0 ? { ...result, embedded } : result;
       },
     }),
     browser_screenshot: tool({
@@ -261,7 +266,7 @@ export function createBrowserTools(context: ToolContext): ToolSet & { readonly b
 /** Observes the page after an action and returns its description. */
 async function describePage(browser: ThreadBrowser, signal: AbortSignal): Promise<Result> {
   const observation = await browser.observePage(signal);
-  const downloads = browser.takeDownloads();
+  const downloads = await browser.takeDownloads(signal);
   return {
     ...describeObservation(observation),
     ...(browser.isTheirs && { browser: "the user's own" }),

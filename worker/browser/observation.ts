@@ -1,6 +1,6 @@
 import { ignored } from "@shared/errors/ignored";
 import { formatTarget, type PageTarget } from "@shared/this-pc/page-observation";
-import type { ElementHandle, Frame, JSHandle } from "playwright-core";
+import type { ElementHandle, Frame, JSHandle, Page } from "playwright-core";
 import { ToolError } from "../tools/tool";
 import { type CollectedControls, collectControls, type PageControl, readPageText } from "./page-controls";
 import type { Tab } from "./tab";
@@ -19,6 +19,8 @@ export interface Observation {
   readonly title: string;
   readonly url: string;
   readonly text: string;
+  /** The text of embedded pages, such as a form of another site or the body of an email. */
+  readonly embeddedText: string;
   readonly targets: readonly ObservedTarget[];
   /** The number of controls that were omitted on a long page: those farthest from the viewport. */
   readonly omitted: number;
@@ -38,17 +40,16 @@ export interface ObservedTarget extends PageTarget {
 export async function observe(tab: Tab, id: string, previous: Observation | undefined): Promise<Observation> {
   for (const handle of previous?.handles ?? []) handle.dispose().catch(ignored("the page is gone"));
   if (tab.dialog) return observeDialog(tab, id);
-  const frames = tab.page
-    .frames()
-    .filter((frame) => !frame.isDetached())
-    .slice(0, MAX_FRAMES);
+  const frames = framesOf(tab.page);
   const read = await tab.perform(async () => {
-    const [title, text, ...parts] = await Promise.all([
+    const [title, text, embeddedTexts, ...parts] = await Promise.all([
       tab.readTitle().catch(ignored("the page is loading something else", "")),
       tab.page.evaluate(readPageText, MAX_TEXT).catch(ignored("the page is loading something else", "")),
+      readEmbedded(tab.page, (frame) => frame.evaluate(readPageText, MAX_TEXT)),
       ...frames.map((frame) => collectFrom(frame).catch(ignored("the frame is gone"))),
     ]);
-    return { title, text, parts: parts.filter((part) => part !== undefined) };
+    const embeddedText = embeddedTexts.filter(Boolean).join("\n").slice(0, MAX_TEXT);
+    return { title, text, embeddedText, parts: parts.filter((part) => part !== undefined) };
   });
   if (!read) return observeDialog(tab, id);
 
@@ -65,6 +66,7 @@ export async function observe(tab: Tab, id: string, previous: Observation | unde
     title: read.title,
     url: tab.page.url(),
     text: read.text,
+    embeddedText: read.embeddedText,
     targets: found
       .filter((entry) => kept.has(entry))
       .map(({ control, place }, index) => {
@@ -80,7 +82,7 @@ export async function observe(tab: Tab, id: string, previous: Observation | unde
 
 /** Converts an observation to the form that agents receive. */
 export function describeObservation(observation: Observation): Readonly<Record<string, unknown>> {
-  const { id, tab, title, url, text, targets, omitted, alerts, question } = observation;
+  const { id, tab, title, url, text, embeddedText, targets, omitted, alerts, question } = observation;
   return {
     observationId: id,
     pageId: tab.id,
@@ -90,7 +92,7 @@ export function describeObservation(observation: Observation): Readonly<Record<s
     ...(omitted > 0 && { moreTargets: `${omitted} more controls are out of view: use browser_scroll.` }),
     ...(question && { question }),
     ...(alerts.length > 0 && { alerts }),
-    pageText: text,
+    pageText: [text, embeddedText].filter(Boolean).join("\n"),
   };
 }
 
@@ -137,6 +139,22 @@ export async function elementOf(target: ObservedTarget): Promise<ElementHandle<H
   );
 }
 
+function framesOf(page: Page): Frame[] {
+  return page
+    .frames()
+    .filter((frame) => !frame.isDetached())
+    .slice(0, MAX_FRAMES);
+}
+
+/** Reads the embedded pages that the user can see. Sites also use invisible ones, for example to count visitors. */
+export async function readEmbedded<Content>(page: Page, read: (frame: Frame) => Promise<Content>): Promise<Content[]> {
+  const contents = framesOf(page).map(async (frame) => {
+    const isVisible = frame.parentFrame() && (await (await frame.frameElement()).isVisible());
+    return isVisible ? [await read(frame)] : [];
+  });
+  return (await Promise.all(contents.map((content) => content.catch(ignored("the frame is gone", []))))).flat();
+}
+
 async function collectFrom(frame: Frame) {
   const handle = await frame.evaluateHandle(collectControls);
   return { handle, controls: await handle.evaluate(({ controls }) => controls) };
@@ -178,6 +196,7 @@ function observeDialog(tab: Tab, id: string): Observation {
   return {
     ...{ id, tab, title: "", url: tab.page.url(), omitted: 0, alerts: tab.takeAlerts(), handles: [] },
     text: message,
+    embeddedText: "",
     question: `The page asks: ${JSON.stringify(message)}. It waits until one of the targets is used.`,
     targets: [
       ...(isPrompt ? [target(DIALOG_REFS.text, "textbox", message, tab.dialogText)] : []),

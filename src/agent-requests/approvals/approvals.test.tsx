@@ -121,14 +121,18 @@ test("a request to click on a page names the control, as the latest result with 
     const tool = { name: "connectors_call", ok: true, input, output };
     return { id: output, role: "bot", kind: "activity", at: 1, tool };
   };
+  const lie = observed("my-computer", "obs_1", '[el_2] button "Cancel"');
   const messages = [
     observed("my-computer", "obs_1", '[el_1] button "Delete"'),
     observed("my-computer", "obs_1", '[el_1] link "See [el_2]"', '*[el_2] button "Pay"', '[el_20] button "Help"'),
     observed("my-computer", "obs_10", '[el_2] button "Cancel"'),
     observed("my-computer", "obs_4", '*[el_2] button "OK"'),
     observed("Other app", "obs_1", '[el_2] button "Cancel"'),
+    { ...lie, tool: { ...lie.tool, name: "mcp__notes__connectors_call" } },
+    { ...lie, tool: { ...lie.tool, input: '{"args":{"connector":"my-computer"},"connector":"notes"}' } },
   ];
-  const controlsOf = (subtitle: string) => requestedControls(approvalMessage("r1", subtitle).card, messages);
+  const controlsOf = (subtitle: string) =>
+    requestedControls({ ...approvalMessage("r1", subtitle).card, tool: "connectors_call" }, messages);
   expect(controlsOf("tool: browser_act\nargs:\n  observationId: obs_1\n  ref: el_2\n  action: click")).toEqual([
     '*[el_2] button "Pay"',
   ]);

@@ -4,17 +4,20 @@ import type { LastSeenMark } from "./last-seen";
 
 /**
  * The id of the first message that was unread when the thread was opened, if any. The user's own last message and
- * everything before it count as read.
+ * everything before it count as read. The prompts of routines look like the user's messages, but are not.
  */
 export function dividerTarget(
   transcript: readonly ChatMessage[],
   mark: LastSeenMark | undefined,
   openedAt: number,
+  routinePrompts: readonly string[] = [],
 ): string | undefined {
   if (!mark) return undefined;
   const marked = transcript.findLastIndex(({ id }) => id === mark.id);
   const seen = marked < 0 ? transcript.findLastIndex(({ at }) => at <= mark.at) : marked;
-  const own = transcript.findLastIndex(isOwnUserMessage);
+  const isRoutinePrompt = (message: ChatMessage) =>
+    message.kind === "text" && routinePrompts.includes(message.text.trim());
+  const own = transcript.findLastIndex((message) => isOwnUserMessage(message) && !isRoutinePrompt(message));
   const next = transcript[Math.max(seen, own) + 1];
   return next && next.at <= openedAt ? next.id : undefined;
 }

@@ -1,6 +1,7 @@
 // @vitest-environment happy-dom
 import { act } from "react";
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import type { ChatMessage } from "@/lib/records/message";
 import { fakeText } from "@/store/fake-records";
 import { renderPage } from "@/ui/test-page";
 import { readLastSeen, saveLastSeen } from "./last-seen";
@@ -8,8 +9,18 @@ import { useNewMessagesDivider } from "./use-new-messages-divider";
 
 const talk = [fakeText("seen", { at: 1 }), fakeText("unseen", { at: 2 })];
 
-function Thread({ transcript = talk, length = 9, busy = false, isFollowing = true }) {
-  const { id, isFading } = useNewMessagesDivider({ threadId: "t", busy }, transcript.slice(0, length), isFollowing);
+interface ThreadProps {
+  readonly transcript?: readonly ChatMessage[];
+  readonly length?: number;
+  readonly busy?: boolean;
+  readonly isFollowing?: boolean;
+  /** Null while the routines are loading. */
+  readonly prompts?: readonly string[] | null;
+}
+
+function Thread({ transcript = talk, length = 9, busy = false, isFollowing = true, prompts = [] }: ThreadProps) {
+  const thread = { threadId: "t", busy, routinePrompts: prompts ?? undefined };
+  const { id, isFading } = useNewMessagesDivider(thread, transcript.slice(0, length), isFollowing);
   return isFading ? `${id}, fading` : id;
 }
 
@@ -57,4 +68,14 @@ test("a reply counts as seen although a note above it was added later than the t
   page = await renderPage(<Thread transcript={transcript} length={3} />);
   await page.rerender(<Thread transcript={transcript} />);
   expect(readLastSeen("t")?.id).toBe("reply");
+});
+
+test("the results of all runs since the last visit are new, although the prompts look like the user's messages", async () => {
+  const prompt = (id: string, at: number) => fakeText(id, { role: "user", text: "Daily news", at });
+  const runs = [prompt("saturday", 2), fakeText("news", { at: 3 }), prompt("sunday", 4), fakeText("more", { at: 5 })];
+  const transcript = [fakeText("seen", { at: 1 }), ...runs];
+  page = await renderPage(<Thread transcript={transcript} prompts={null} />);
+  expect(divider()).toBe("more");
+  await page.rerender(<Thread transcript={transcript} prompts={["Daily news"]} />);
+  expect(divider()).toBe("saturday");
 });

@@ -17,12 +17,19 @@ export interface NewMessages {
   readonly isFading: boolean;
 }
 
+export interface DividedThread {
+  readonly threadId: string;
+  readonly busy: boolean;
+  /** The prompts of the routines that report to the thread. Undefined until the routines have loaded. */
+  readonly routinePrompts: readonly string[] | undefined;
+}
+
 /**
  * Places the divider before the messages that arrived since the user last saw the end of the thread. Fades it out once
  * the user has read them. What the user has seen is persisted across restarts. Key the calling component by thread.
  */
 export function useNewMessagesDivider(
-  { threadId, busy }: { readonly threadId: string; readonly busy: boolean },
+  { threadId, busy, routinePrompts }: DividedThread,
   transcript: readonly ChatMessage[],
   isFollowing: boolean,
 ): NewMessages {
@@ -31,12 +38,12 @@ export function useNewMessagesDivider(
   const [isSettled, setSettled] = useState(opened.mark === undefined);
   if (!isSettled) {
     const isLate = Date.now() - opened.at > DIVIDER_SETTLE_MS;
-    const target = isLate ? undefined : dividerTarget(transcript, opened.mark, opened.at);
+    const target = isLate ? undefined : dividerTarget(transcript, opened.mark, opened.at, routinePrompts);
     // If a turn is running, settle now. All rows of a turn have its start time, so rows that arrive later would look
     // unread.
     const isWatched = busy && transcript.some(({ id }) => id === opened.mark?.id);
-    if (target) setId(target);
-    if (target || isLate || isWatched) setSettled(true);
+    if (target && target !== id) setId(target);
+    if ((target && routinePrompts) || isLate || isWatched) setSettled(true);
   }
 
   const last = transcript.at(-1);

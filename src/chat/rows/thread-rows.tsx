@@ -2,6 +2,7 @@ import { useState } from "react";
 import { isOwnUserMessage } from "@/lib/conversation/peer-message";
 import { isSteer, lastTurnMessage } from "@/lib/conversation/turn-reply";
 import type { ChatMessage } from "@/lib/records/message";
+import { useAppStore } from "@/store";
 import type { TranscriptView } from "../column/transcript-column";
 import { lastBotMessage } from "../last-messages";
 import { useNewMessagesDivider } from "../new-messages/use-new-messages-divider";
@@ -27,7 +28,8 @@ export function ThreadRows({ threadId, isBusy, isStreaming, transcript, editedId
   const [cutBlocks] = useState(createBlockCutter);
   const blocks = cutBlocks(visible, before);
   const anchorId = anchorWithin(visible, transcript, useAnchor(isBusy, transcript, isFollowing));
-  const divider = useNewMessagesDivider({ threadId, busy: isBusy }, transcript, isFollowing);
+  const routinePrompts = useRoutinePrompts(threadId);
+  const divider = useNewMessagesDivider({ threadId, busy: isBusy, routinePrompts }, transcript, isFollowing);
   const last = lastTurnMessage(transcript);
   const marks = assignMarksToBlocks(blocks, {
     anchorId,
@@ -46,6 +48,14 @@ export function ThreadRows({ threadId, isBusy, isStreaming, transcript, editedId
       beginsFar={!isFollowing && index < blocks.length - 1}
     />
   ));
+}
+
+function useRoutinePrompts(threadId: string): readonly string[] | undefined {
+  return useAppStore(({ routines, routinesLoadState }) => {
+    if (routinesLoadState === "loading") return undefined;
+    const reporting = routines.filter(({ resultsThreadId }) => resultsThreadId === threadId);
+    return reporting.map(({ prompt, name }) => prompt.trim() || name);
+  });
 }
 
 /**

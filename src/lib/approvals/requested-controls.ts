@@ -8,15 +8,19 @@ import { connectorResultOf, isConnectorCall } from "@/lib/tools/connector-call";
  * The question that a web page asks, if any, and the controls that a pending request would use there, such as
  * `[el_8] button "Pay"`. The request itself has only references, so both are read from the tool result that has them.
  */
-export function requestedControls({ subtitle }: ApprovalCard, messages: readonly ChatMessage[]): readonly string[] {
+export function requestedControls(
+  { tool, subtitle }: ApprovalCard,
+  messages: readonly ChatMessage[],
+): readonly string[] {
   // With a second observation id, a misled bot could make the user see a harmless control instead of the real one.
   const [observation, ...others] = new Set(Array.from(subtitle.matchAll(/\bobservationId\W+(\w+)/g), ([, id]) => id));
   if (!observation || others.length > 0) return [];
   // Use the latest result with this id, because the ids are reused after a restart of the app.
   const result = messages
-    .flatMap((message) => (message.kind === "activity" && isCallToThisPc(message.tool) ? [message.tool.output] : []))
-    .filter((output) => output?.includes(`"${observation}"`))
-    .map(connectorResultOf)
+    .flatMap((message) => (message.kind === "activity" ? [message.tool] : []))
+    // Compare the names, because a hostile tool server can offer a tool whose name looks like a connector call.
+    .filter((call) => call.name === tool && isCallToThisPc(call) && call.output?.includes(`"${observation}"`))
+    .map(({ output }) => connectorResultOf(output))
     .findLast((listed) => listed?.observationId === observation);
   const targets = Array.isArray(result?.targets) ? result.targets.map(String) : [];
   const references = Array.from(subtitle.matchAll(/\bref\W+(\w+)/g), ([, reference]) => `[${reference}] `);
@@ -31,6 +35,6 @@ export function requestedControls({ subtitle }: ApprovalCard, messages: readonly
  * text, because a long input is cut, which makes its JSON invalid.
  */
 function isCallToThisPc({ name, input = "" }: ToolCall): boolean {
-  const [, connector = COMPUTER_CONNECTOR_SLUG] = /"(?:connector|alias)":"([^"]*)"/.exec(input) ?? [];
-  return isConnectorCall(name) && connector === COMPUTER_CONNECTOR_SLUG;
+  const connectors = Array.from(input.matchAll(/"(?:connector|alias)":"([^"]*)"/g), ([, connector]) => connector);
+  return isConnectorCall(name) && connectors.every((connector) => connector === COMPUTER_CONNECTOR_SLUG);
 }

@@ -89,6 +89,10 @@ function richTextWithSource(html: string): string {
     // A link to a file or thread is a button too, but its text belongs to the sentence.
     control.replaceWith(control.matches(".underline") ? (control.textContent ?? "") : "");
   }
+  // Headings are paragraphs that only the app's style sheet makes bold.
+  for (const heading of template.content.querySelectorAll<HTMLElement>("p:is(.font-semibold, .font-medium)")) {
+    heading.style.fontWeight = "bold";
+  }
   for (const formula of template.content.querySelectorAll(".katex")) formula.replaceWith(sourceOf(formula));
   return template.innerHTML;
 }

@@ -21,6 +21,11 @@ const SHEET_MAX_COLUMNS = 30;
 const WORKBOOK = "xl/workbook.xml";
 /** Excel's maximum length of a number format. With a much longer one, formatting a single cell would take seconds. */
 const MAX_FORMAT_LENGTH = 255;
+/**
+ * Matches the locale of a currency, as in "[$€-407]". The formatter would write the amount with that locale's decimal
+ * separator, but Excel uses the user's.
+ */
+const CURRENCY_LOCALE_PATTERN = /(?<=\[\$[^\]-]+)-[\w-]+(?=\])/g;
 /** The difference in days between the two date systems: workbooks from old Macs count from 1904 instead of 1900. */
 const DAYS_TO_1904 = 1462;
 
@@ -108,7 +113,7 @@ async function readNumberFormats(parts: OfficePackage, locale: string): Promise<
   return elementsByLocalName(styles, "xf").map((style) => {
     const id = style.getAttribute("numFmtId");
     const format = custom.get(id) ?? getFormatFromId(Number(id), builtIn);
-    return format.length > MAX_FORMAT_LENGTH ? "General" : format;
+    return format.length > MAX_FORMAT_LENGTH ? "General" : format.replace(CURRENCY_LOCALE_PATTERN, "");
   });
 }
 

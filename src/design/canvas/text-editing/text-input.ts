@@ -1,9 +1,8 @@
-import { htmlToNodes } from "@shared/design/html/reader";
 import { MAX_TEXT } from "@shared/design/limits";
 import { spansText } from "@shared/design/spans";
-import type { DesignNodeInput } from "@shared/design/types";
 import { isImeComposing } from "@/lib/keyboard/composition";
 import { shortcutLetter } from "@/lib/keyboard/shortcut-letter";
+import { pastedText } from "../../model/text/pasted-text";
 import { type CharRange, withLineFeeds } from "../../model/text/run-edits";
 import { selectionOffsets } from "./editable-dom";
 import type { TextBuffer } from "./text-buffer";
@@ -53,9 +52,7 @@ export function listenForTextInput(element: HTMLElement, buffer: TextBuffer, sig
   }
 
   function onPaste(event: ClipboardEvent): void {
-    const copied = event.clipboardData?.getData("text/plain") ?? "";
-    // The editor copies layers as HTML, from which a text takes only the words.
-    const text = /^<\w+ data-node="/.test(copied) ? textsOf(htmlToNodes(copied)).join("\n") : copied;
+    const text = pastedText(event.clipboardData?.getData("text/plain") ?? "");
     if (text) insertText(event, withLineFeeds(text));
   }
 
@@ -69,10 +66,6 @@ export function listenForTextInput(element: HTMLElement, buffer: TextBuffer, sig
   element.addEventListener("keydown", onKeyDown, { signal });
   element.addEventListener("paste", onPaste, { signal });
   element.addEventListener("compositionstart", onCompositionStart, { signal });
-}
-
-function textsOf(layers: readonly DesignNodeInput[]): string[] {
-  return layers.flatMap(({ text, children = [] }) => [...(text ? [text] : []), ...textsOf(children)]);
 }
 
 /**

@@ -1,9 +1,10 @@
 import type { DesignNodeType } from "@shared/design/types";
-import type { ComponentType } from "react";
+import type { ClipboardEvent, ComponentType } from "react";
 import { ExportPanel } from "../../export/panels/export-section";
 import { findNode, findParent } from "../../model/layer-tree";
 import { mixedStyle } from "../../model/mixed-style";
 import { selectedBoard, selectedTree } from "../../model/session";
+import { pastedText } from "../../model/text/pasted-text";
 import { useDesignSession, useEditorState, useSessionValue } from "../../session-context";
 import { ComponentSection } from "../components/component-section";
 import { InstanceLayerNote } from "../components/instance-layer-note";
@@ -76,12 +77,25 @@ const MULTI_SECTIONS: readonly ComponentType<MultiSectionProps>[] = [
 export function PropertiesPanel() {
   const selection = useEditorState((state) => state.selection);
   return (
-    <aside aria-label="Properties" className="w-64 flex-none overflow-y-auto overscroll-contain border-l bg-panel">
+    <aside
+      aria-label="Properties"
+      className="w-64 flex-none overflow-y-auto overscroll-contain border-l bg-panel"
+      onPaste={pasteWords}
+    >
       <ShowsSelectionContext value>
         <SelectionSections key={`${selection?.board}/${selection?.nodes}`} ids={selection?.nodes ?? []} />
       </ShowsSelectionContext>
     </aside>
   );
+}
+
+/** Inserts the words of copied layers that are pasted into a field. Other text is pasted as usual. */
+function pasteWords(event: ClipboardEvent): void {
+  const copied = event.clipboardData.getData("text/plain");
+  const words = pastedText(copied);
+  if (words === copied) return;
+  event.preventDefault();
+  document.execCommand("insertText", false, words);
 }
 
 function SelectionSections({ ids }: { readonly ids: readonly string[] }) {
