@@ -2,7 +2,7 @@ import { useState } from "react";
 import { pendingApprovals } from "@/lib/approvals/approval-request";
 import { isRemoteClient } from "@/lib/bridge/bridge";
 import { selectLiveView } from "@/lib/computer/panel-view";
-import { lastTurnMessage } from "@/lib/conversation/turn-reply";
+import { currentStep, lastTurnMessage } from "@/lib/conversation/turn-reply";
 import { translate } from "@/lib/language/translate";
 import { useIsOnline } from "@/lib/network/use-is-online";
 import type { Bot } from "@/lib/records/bot";
@@ -72,7 +72,7 @@ function TurnStatus({ bot, transcript }: TurnStatusProps) {
   const beganAt = began === "unseen" ? turnStartMessage(transcript)?.at : began;
 
   const last = transcript.at(-1);
-  const current = lastTurnMessage(transcript);
+  const current = currentStep(transcript);
   const isAsking = activity === "waiting-on-you" || pendingApprovals(transcript).length > 0;
   const task = bot.tasks.find((candidate) => candidate.threadId === threadId);
   function openLiveView() {

@@ -1,6 +1,6 @@
 import { expect, test } from "vitest";
 import type { ChatMessage } from "@/lib/records/message";
-import { latestTurnReply } from "./turn-reply";
+import { currentStep, latestTurnReply } from "./turn-reply";
 
 const row = { id: "", at: 1 };
 const you: ChatMessage = { ...row, role: "user", kind: "text", text: "Tea?" };
@@ -22,4 +22,11 @@ test.each([
   { when: "it has compacted the thread", messages: [you, reply, stepNamed("compaction")], expected: undefined },
 ])("finds the reply of the latest turn only, when $when", ({ messages, expected }) => {
   expect(latestTurnReply(messages)).toBe(expected);
+});
+
+test("the current step is the command that the user has allowed, not the request or a later message", () => {
+  const command = stepNamed("bash");
+  const card = { title: "", subtitle: "npm test", options: [], requestId: "p", tool: "bash", answered: "Allow" };
+  const request: ChatMessage = { ...row, role: "bot", kind: "options", card };
+  expect(currentStep([you, command, request, steer])).toBe(command);
 });

@@ -1,3 +1,4 @@
+import { isApprovalMessage } from "@/lib/approvals/approval-request";
 import type { ChatMessage, TextMessage } from "@/lib/records/message";
 
 /** The last reply of the latest turn. Undefined if that turn has none, such as one that has only compacted the thread. */
@@ -13,6 +14,11 @@ export function isCompaction(message: ChatMessage): boolean {
 /** The last message of the latest turn. Messages that the user sent meanwhile can be listed after it. */
 export function lastTurnMessage(messages: readonly ChatMessage[]): ChatMessage | undefined {
   return messages.findLast((message) => !isSteer(message));
+}
+
+/** The latest step of a running turn. A request for approval is listed after the step that it is about. */
+export function currentStep(messages: readonly ChatMessage[]): ChatMessage | undefined {
+  return messages.findLast((message) => !isSteer(message) && !isApprovalMessage(message));
 }
 
 /** Whether the message started a turn, rather than joining one that was already running. */

@@ -1,4 +1,5 @@
 import { botPreviewLine } from "@/lib/conversation/preview-line";
+import { currentStep } from "@/lib/conversation/turn-reply";
 import { translate } from "@/lib/language/translate";
 import type { Bot } from "@/lib/records/bot";
 import type { ChatMessage } from "@/lib/records/message";
@@ -31,7 +32,7 @@ export function botRowData(state: AppState, botId: string, query: string) {
     presence,
     expression: botFaceExpression(bot, presence),
     activity: botFaceActivity(bot, presence),
-    status: isDeleting ? translate("sidebar.bot.deletingRow") : statusLine(bot, presence, messages.at(-1)),
+    status: isDeleting ? translate("sidebar.bot.deletingRow") : statusLine(bot, presence, messages),
     lastMessageAt: isSelected ? messages.at(-1)?.at : undefined,
     motion: isSelected && mascotMotion?.botId === botId ? mascotMotion : undefined,
     /** Whether the search matches the bot's name or threads, rather than only its preview line. */
@@ -40,13 +41,13 @@ export function botRowData(state: AppState, botId: string, query: string) {
   };
 }
 
-function statusLine(bot: Bot, presence: Presence, lastMessage: ChatMessage | undefined): string {
+function statusLine(bot: Bot, presence: Presence, messages: readonly ChatMessage[]): string {
   switch (presence) {
     case "waiting":
       return translate("sidebar.preview.waiting");
     case "working":
       // The current step is only known for the bot's current thread.
-      return bot.busy ? currentActivityLabel(lastMessage) : translate("sidebar.preview.working");
+      return bot.busy ? currentActivityLabel(currentStep(messages)) : translate("sidebar.preview.working");
     case "queued":
       return translate("task.queued");
     default:
