@@ -209,7 +209,7 @@ test("an unread thread that opens in place of a deleted one is marked as read", 
   await vi.waitFor(() => expect(bot()).toMatchObject({ unread: false, tasks: [{ unread: false }] }));
 });
 
-test("a failed run counts as seen once its open thread ends with the error, and others stay unseen", async () => {
+test("a failed run counts as seen once the user moves the pointer while its thread ends with the error", async () => {
   const tasks = [fakeTask("b1-t1"), fakeTask("b1-t2")];
   const { store, source, take, requests } = await openStore(fakeBot("b1", { tasks }));
   const work = { prompt: "", target: "bot", botId: "b1", runOn: "cloud", manual: false } as const;
@@ -221,16 +221,19 @@ test("a failed run counts as seen once its open thread ends with the error, and 
   store.dispatch({ type: "switchTask", botId: "b1", threadId: "b1-t2" });
   const messages = [fakeText("b1-t2:1:error", { text: "⚠ Out of tea", at: 6 })];
   (await take("POST /api/bots/b1/tasks/b1-t2")).respond({ bot: fakeBot("b1", { threadId: "b1-t2", tasks, messages }) });
-  await take("POST /api/routine-runs/run/seen");
   source().emit({ kind: "message", threadId: "b1-t2", message: fakeText("reply", { at: 20 }) });
   await vi.waitFor(() => expect(store.state().bots[0]?.messages).toHaveLength(2));
+  const markedAsSeen = () => requests.map(({ route }) => route).filter((route) => route.endsWith("/seen"));
+  expect(markedAsSeen()).toEqual([]); // nobody may be in front of the window
+  window.dispatchEvent(new Event("pointermove"));
+  await take("POST /api/routine-runs/run/seen");
 
   // The thread goes on, for example with another routine, so it no longer opens at the error.
   source().emit({ kind: "message", threadId: "b1-t2", message: fakeText("prompt", { role: "user", at: 30 }) });
   source().emit({ kind: "routine.run", run: { ...run, id: "earlier", createdAt: 6, scheduledFor: 6 } });
   await vi.waitFor(() => expect(store.state().routineRuns).toHaveLength(3));
-  const seen = requests.map(({ route }) => route).filter((route) => route.endsWith("/seen"));
-  expect(seen).toEqual([]);
+  window.dispatchEvent(new Event("pointermove"));
+  expect(markedAsSeen()).toEqual([]);
 });
 
 test("while another thread of a bot loads, the current one stays unread", async () => {

@@ -19,6 +19,7 @@ const MASCOT_MOTION_MS = 2000;
 const INSTANCES_FOCUS_MIN_MS = 3000;
 /** How long a platform that does not respond can delay the sign-out. Unsaved texts are kept for the next sign-in. */
 const SIGN_OUT_WAIT_MS = 5000;
+const USER_INPUT = ["pointermove", "pointerdown", "keydown"];
 
 /**
  * Starts the store's automatic tasks. They end avatar animations, refresh the open conversation and persist it for the
@@ -35,9 +36,9 @@ export function startBackgroundTasks(
   let lastSaved = "";
   let lastUpdatedAt: number | undefined;
   let shown: Bot | Group | undefined;
-  /** The state that `followFailedRuns` checked last. It does nothing until this state changes. */
+  /** The state that `markShownFailures` checked last. It does nothing until this state changes. */
   let checked: { readonly runs?: readonly RoutineRun[]; readonly messages?: readonly ChatMessage[] } = {};
-  /** The ids of the runs that `followFailedRuns` has marked as seen. */
+  /** The ids of the runs that `markShownFailures` has marked as seen. */
   const seenRuns = new Set<string>();
   let refreshedAt = Number.NEGATIVE_INFINITY;
 
@@ -89,11 +90,11 @@ export function startBackgroundTasks(
   /**
    * Marks failed runs as seen if the open thread's last turn shows their error. An earlier error may be out of view,
    * because a thread opens at its end. A run stays unseen if its computer did not start, because it has no message in
-   * the thread.
+   * the thread. Call it on user input: a window that is left open at night shows errors to nobody.
    */
-  function followFailedRuns(): void {
+  function markShownFailures(): void {
     const { routineRuns: runs, bots } = state();
-    const threadId = document.visibilityState === "hidden" ? null : openThreadId(state());
+    const threadId = openThreadId(state());
     const messages = bots.find((bot) => bot.threadId === threadId)?.messages;
     if (!messages || (runs === checked.runs && messages === checked.messages)) return;
     checked = { runs, messages };
@@ -114,7 +115,6 @@ export function startBackgroundTasks(
   }
 
   function followVisibility(): void {
-    followFailedRuns();
     if (document.visibilityState === "hidden") void botSettings.flushAll();
     else markOpenThreadRead(store);
   }
@@ -123,7 +123,6 @@ export function startBackgroundTasks(
     endMotion();
     followConversation();
     followReplacedThread();
-    followFailedRuns();
   });
   const removeSignOutStep = onBeforeSignOut(async (isRejected) => {
     if (!isRejected) {
@@ -133,12 +132,14 @@ export function startBackgroundTasks(
     forgetSharedOperations();
   });
   window.addEventListener("focus", refreshOnFocus);
+  for (const type of USER_INPUT) window.addEventListener(type, markShownFailures, { passive: true });
   document.addEventListener("visibilitychange", followVisibility);
   return () => {
     clearTimeout(motionTimer);
     unsubscribe();
     removeSignOutStep();
     window.removeEventListener("focus", refreshOnFocus);
+    for (const type of USER_INPUT) window.removeEventListener(type, markShownFailures);
     document.removeEventListener("visibilitychange", followVisibility);
   };
 }
