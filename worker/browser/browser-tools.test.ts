@@ -180,6 +180,10 @@ test("reads what a visible embedded page shows", async () => {
   });
 });
 
+test("an embedded page whose server does not respond does not block the bot", async () => {
+  expect((await openPage("/unanswered-frame")).pageText).toBe("News");
+});
+
 test("opening the address of a file downloads it, and so does a click on a slow PDF", async () => {
   expect(await openPage("/report.csv")).toMatchObject({ downloads: [expect.stringMatching(/report.*\.csv$/)] });
   const bills = await openPage("/bills");

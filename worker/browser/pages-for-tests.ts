@@ -143,6 +143,7 @@ const PAGES: Readonly<Record<string, string>> = {
     "Contact",
     `<h1>Contact us</h1><iframe src="/embedded-form"></iframe><iframe src="/shop" style="display:none"></iframe>`,
   ),
+  "/unanswered-frame": page("News", `<h1>News</h1><iframe src="/unanswered"></iframe>`),
   "/embedded-form": page(
     "Form",
     `<label>Email <input></label><button onclick="answer.textContent = 'This email address is not valid'">Send</button><p id="answer"></p>`,
@@ -172,6 +173,7 @@ export async function serveTestPages(): Promise<TestSite> {
       setTimeout(() => response.end(JSON.stringify(found)), 60);
       return;
     }
+    if (url.pathname === "/unanswered") return;
     response.setHeader("content-type", "text/html");
     if (url.pathname === "/bill.pdf") {
       response.setHeader("content-type", "application/pdf");
