@@ -160,13 +160,20 @@ export async function readEmbedded<Content>(page: Page, read: (frame: Frame) => 
   return (await Promise.all(contents)).flatMap((content) => content ?? []);
 }
 
-/** Resolves to undefined if the frame is gone, or if an embedded page does not respond. */
+/** Resolves to undefined if the frame is gone, or if an embedded page has not loaded or does not respond. */
 async function readFrame<Content>(
   frame: Frame,
   read: (frame: Frame) => Promise<Content>,
 ): Promise<Content | undefined> {
-  const content = read(frame).catch(ignored("the frame is gone"));
+  const readLoaded = async () => ((await isDeferred(frame)) ? undefined : await read(frame));
+  const content = readLoaded().catch(ignored("the frame is gone"));
   return frame.parentFrame() ? Promise.race([content, wait(EMBEDDED_TIMEOUT_MS, undefined)]) : content;
+}
+
+/** Whether an embedded page, such as a video or map, loads only when the user scrolls to it. */
+async function isDeferred(frame: Frame): Promise<boolean> {
+  if (frame.url() || !frame.parentFrame()) return false;
+  return (await (await frame.frameElement()).getAttribute("loading")) === "lazy";
 }
 
 async function collectFrom(frame: Frame) {

@@ -143,6 +143,10 @@ const PAGES: Readonly<Record<string, string>> = {
     "Contact",
     `<h1>Contact us</h1><iframe src="/embedded-form"></iframe><iframe src="/shop" style="display:none"></iframe>`,
   ),
+  "/video-below": page(
+    "Recipe",
+    `<h1 style="height:9000px">Recipe</h1><iframe loading="lazy" src="/embedded-form"></iframe>`,
+  ),
   "/unanswered-frame": page("News", `<h1>News</h1><iframe src="/unanswered"></iframe>`),
   "/embedded-form": page(
     "Form",
