@@ -73,8 +73,9 @@ test("a bot that gets work from another one can ask for approval, which all devi
   await page.getByRole("button", { name: "Back", exact: true }).click();
 });
 
-test("a question can be answered with a click", async () => {
+test("a question is announced to screen readers and can be answered with a click", async () => {
   await sendToBot('ask me "Tea or coffee?" (tea, coffee)');
+  await questionIn(page).and(page.locator(':not([aria-live="off"] *)')).waitFor();
   await questionIn(page).getByRole("button", { name: "coffee" }).click();
   await page.getByRole("log").getByText("with: coffee").waitFor();
 });

@@ -508,8 +508,8 @@ test.each([
 
 test("an abort kills the running command and its children, and completes the message with an error", async () => {
   const thread = openThread({ allows: true });
-  await thread.prompt("run `sleep 77 & sleep 78`\nrun `touch later`");
-  await thread.waitForEvent("permission.replied");
+  await thread.prompt("run `echo Begun; sleep 77 & sleep 78`\nrun `touch later`");
+  await expect.poll(() => thread.tools[0]?.state.output).toBe("Begun\n");
   await thread.request(RUNTIME_PATHS.abort(thread.id), {});
   expect(agents.isWorking(thread.id)).toBe(false);
   expect(thread.messages.at(-1)?.info).toMatchObject({
@@ -518,7 +518,7 @@ test("an abort kills the running command and its children, and completes the mes
   });
   await thread.waitForEvent("session.idle");
   expect(thread.events.slice(-2).map(({ type }) => type)).toEqual(["session.error", "session.idle"]);
-  expect(thread.tools.map(({ state }) => state.status)).toEqual(["error"]);
+  expect(thread.tools.map(({ state }) => [state.status, state.error])).toEqual([["error", "Begun\nStopped"]]);
   expect((await computer.run("ps ax; ls")).output).not.toMatch(/sleep 7[78]|later/);
   expect(await thread.promptForReply("say: Again")).toBe("Again");
 });

@@ -194,11 +194,15 @@ export function deleteConversation(folder: string, id: string): void {
   rmSync(join(folder, `${id}.jsonl`), { force: true });
 }
 
-/** Marks a tool part that is still pending or running as failed. Other parts are returned unchanged. */
+/**
+ * Marks a tool part that is still pending or running as failed. Other parts are returned unchanged. The error includes
+ * what a command has printed, because clients show the error in place of the output.
+ */
 export function failUnfinishedTool(part: RuntimePart, reason: string): RuntimePart {
   if (part.type !== "tool" || part.state.status === "completed" || part.state.status === "error") return part;
   const time = { start: part.state.time?.start ?? Date.now(), end: Date.now() };
-  return { ...part, state: { ...part.state, status: "error", error: reason, time } };
+  const error = `${part.state.output?.trimEnd() ?? ""}\n${reason}`.trimStart();
+  return { ...part, state: { ...part.state, status: "error", error, time } };
 }
 
 export function newId(kind: "ses" | "msg" | "prt" | "per" | "que"): string {

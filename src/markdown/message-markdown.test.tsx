@@ -156,6 +156,7 @@ test.each([
   "_ _ _ _ _",
   "Put __name__ into app/__init__.py, __main__.py and src/__tests__/, beside __pycache__",
   "C:\\Users\\me\\.ssh, %APPDATA%\\_old, C:\\a\\*.log; it costs 5$ (US$6) or C:\\5$",
+  "\\\\fs01\\Legal\\_Old, “\\\\nas-2\\scans”, (\\\\10.0.0.5\\a)",
   "The d**n b**l, ¯\\_(ツ)_/¯",
 ])("the characters in %j are not parsed as formatting", (text) => {
   expect(visibleText(createMarkdownRenderer()(text, false))).toBe(text);
@@ -240,7 +241,11 @@ describe("rendering", () => {
       /^<p[^>]*>(?:[^<*]*<strong[^>]*>.{3}<\/strong>){4}い/,
     ],
     ["quotes in italics in parentheses", "a (*¿b?*) c (*¿d?*)", /a \(<em>¿b\?<\/em>\) c \(<em>¿d\?<\/em>\)/],
-    ["escapes beside a path", "C:\\\\a\\\\b c:\\d \\*e\\* 1\\. f", /^<p[^>]*>C:\\a\\b c:\\d \*e\* 1\. f</],
+    [
+      "escapes in and beside a path",
+      "C:\\\\a\\\\b c:\\d \\*e\\* 1\\. f \\\\\\\\fs\\\\g \\\\\\\\fs\\g \\\\alpha \\\\d+\\\\s",
+      /^<p[^>]*>C:\\a\\b c:\\d \*e\* 1\. f \\\\fs\\g \\\\fs\\g \\alpha \\d\+\\s</,
+    ],
     ["two tildes as a spoiler", "~~x~~ ~y~", /Reveal spoiler.*x.*~y~/],
     ["right to left by its first letter", "123 שלום abc", /dir="rtl"/],
     ["continuous numbering across a long list", `1. ${"a".repeat(400)}\n2. b\n\n3. c`, /^<ol[^>]*>(?:(?!<ol|<ul).)*$/s],

@@ -180,8 +180,22 @@ test("reads what a visible embedded page shows", async () => {
   });
 });
 
-test("opening the address of a file downloads it", async () => {
+test("an embedded page whose server does not respond does not block the bot", async () => {
+  expect((await openPage("/unanswered-frame")).pageText).toBe("News");
+});
+
+test("an embedded video that has not loaded yet, because it is further down, does not delay the bot", async () => {
+  await openPage("/video-below");
+  const start = performance.now();
+  expect(await tools.call("browser_observe")).toMatchObject({ pageText: "Recipe" });
+  expect(performance.now() - start).toBeLessThan(5000); // the timeout for embedded pages
+});
+
+test("opening the address of a file downloads it, and so does a click on a slow PDF", async () => {
   expect(await openPage("/report.csv")).toMatchObject({ downloads: [expect.stringMatching(/report.*\.csv$/)] });
+  const bills = await openPage("/bills");
+  const result = await tools.call("browser_act", { ...bills.act, ref: bills.ref("May"), action: "click" });
+  expect(result).toMatchObject({ title: "Bills", downloads: [expect.stringMatching(/bill.*\.pdf$/)] });
 });
 
 test("a page cannot open tabs by itself", async () => {

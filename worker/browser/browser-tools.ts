@@ -266,7 +266,7 @@ export function createBrowserTools(context: ToolContext): ToolSet & { readonly b
 /** Observes the page after an action and returns its description. */
 async function describePage(browser: ThreadBrowser, signal: AbortSignal): Promise<Result> {
   const observation = await browser.observePage(signal);
-  const downloads = browser.takeDownloads();
+  const downloads = await browser.takeDownloads(signal);
   return {
     ...describeObservation(observation),
     ...(browser.isTheirs && { browser: "the user's own" }),

@@ -1,5 +1,9 @@
 import { mkdir, rm } from "node:fs/promises";
-import { join } from "node:path";
+import { dirname, join } from "node:path";
+import { writeFileAtomically } from "@shared/files/atomic-write";
+import { readTextIfExists } from "@shared/files/read-text";
+import { isRecord } from "@shared/values/is-record";
+import { tryParseJson } from "@shared/values/try-parse-json";
 import type { BrowserContext } from "playwright-core";
 import type { ToolContext } from "../tools/tool";
 import { findBrowser } from "./installed-browser";
@@ -47,6 +51,7 @@ export async function launchBrowser(
   // name. No other process uses the profile, because a new worker first ends leftover programs.
   for (const name of ["SingletonLock", "SingletonSocket", "SingletonCookie"])
     await rm(join(profile, name), { force: true });
+  await setPdfsToDownload(profile);
   const { chromium } = await import("playwright-core");
   // The browser's sandbox does not run as root; `--test-type` hides the warning about disabling it.
   const isRoot = process.getuid?.() === 0;
@@ -67,6 +72,19 @@ export async function launchBrowser(
     // The worker closes its browsers itself.
     ...{ handleSIGINT: false, handleSIGTERM: false, handleSIGHUP: false },
   });
+}
+
+/**
+ * Changes the profile so that the browser downloads PDF files. Its PDF viewer stays blank while Playwright controls it,
+ * so bots could neither read nor save them.
+ */
+async function setPdfsToDownload(profile: string): Promise<void> {
+  const file = join(profile, "Default", "Preferences");
+  const saved = tryParseJson(readTextIfExists(file) ?? "");
+  const preferences = isRecord(saved) ? saved : {};
+  const plugins = { ...(isRecord(preferences.plugins) && preferences.plugins), always_open_pdf_externally: true };
+  await mkdir(dirname(file), { recursive: true, mode: 0o700 });
+  writeFileAtomically(file, JSON.stringify({ ...preferences, plugins }));
 }
 
 function omitUndefined(environment: NodeJS.ProcessEnv): Record<string, string> {

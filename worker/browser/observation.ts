@@ -1,3 +1,4 @@
+import { setTimeout as wait } from "node:timers/promises";
 import { ignored } from "@shared/errors/ignored";
 import { formatTarget, type PageTarget } from "@shared/this-pc/page-observation";
 import type { ElementHandle, Frame, JSHandle, Page } from "playwright-core";
@@ -8,6 +9,8 @@ import type { Tab } from "./tab";
 const MAX_TARGETS = 150;
 const MAX_TEXT = 4000;
 const MAX_FRAMES = 12;
+/** The maximum time to read an embedded page. It can wait forever for its server, or run an endless script. */
+const EMBEDDED_TIMEOUT_MS = 5000;
 
 /** The references for responding to a page's JavaScript dialog. */
 export const DIALOG_REFS = { text: "el_1", accept: "el_2", dismiss: "el_3" } as const;
@@ -46,7 +49,7 @@ export async function observe(tab: Tab, id: string, previous: Observation | unde
       tab.readTitle().catch(ignored("the page is loading something else", "")),
       tab.page.evaluate(readPageText, MAX_TEXT).catch(ignored("the page is loading something else", "")),
       readEmbedded(tab.page, (frame) => frame.evaluate(readPageText, MAX_TEXT)),
-      ...frames.map((frame) => collectFrom(frame).catch(ignored("the frame is gone"))),
+      ...frames.map((frame) => readFrame(frame, collectFrom)),
     ]);
     const embeddedText = embeddedTexts.filter(Boolean).join("\n").slice(0, MAX_TEXT);
     return { title, text, embeddedText, parts: parts.filter((part) => part !== undefined) };
@@ -148,11 +151,29 @@ function framesOf(page: Page): Frame[] {
 
 /** Reads the embedded pages that the user can see. Sites also use invisible ones, for example to count visitors. */
 export async function readEmbedded<Content>(page: Page, read: (frame: Frame) => Promise<Content>): Promise<Content[]> {
-  const contents = framesOf(page).map(async (frame) => {
-    const isVisible = frame.parentFrame() && (await (await frame.frameElement()).isVisible());
-    return isVisible ? [await read(frame)] : [];
-  });
-  return (await Promise.all(contents.map((content) => content.catch(ignored("the frame is gone", []))))).flat();
+  const contents = framesOf(page).map((frame) =>
+    readFrame(frame, async () => {
+      const isVisible = frame.parentFrame() && (await (await frame.frameElement()).isVisible());
+      return isVisible ? [await read(frame)] : [];
+    }),
+  );
+  return (await Promise.all(contents)).flatMap((content) => content ?? []);
+}
+
+/** Resolves to undefined if the frame is gone, or if an embedded page has not loaded or does not respond. */
+async function readFrame<Content>(
+  frame: Frame,
+  read: (frame: Frame) => Promise<Content>,
+): Promise<Content | undefined> {
+  const readLoaded = async () => ((await isDeferred(frame)) ? undefined : await read(frame));
+  const content = readLoaded().catch(ignored("the frame is gone"));
+  return frame.parentFrame() ? Promise.race([content, wait(EMBEDDED_TIMEOUT_MS, undefined)]) : content;
+}
+
+/** Whether an embedded page, such as a video or map, loads only when the user scrolls to it. */
+async function isDeferred(frame: Frame): Promise<boolean> {
+  if (frame.url() || !frame.parentFrame()) return false;
+  return (await (await frame.frameElement()).getAttribute("loading")) === "lazy";
 }
 
 async function collectFrom(frame: Frame) {

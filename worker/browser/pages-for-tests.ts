@@ -138,10 +138,16 @@ const PAGES: Readonly<Record<string, string>> = {
     `<button onclick="answer.textContent = confirm('Really delete it?') ? 'Deleted' : 'Kept'">Delete</button>
     <button onclick="answer.textContent = 'Hello ' + prompt('Your name?', 'you')">Greet</button><p id="answer">Nothing yet</p>`,
   ),
+  "/bills": page("Bills", `<a href="/bill.pdf" target="_blank">May</a>`),
   "/embedded": page(
     "Contact",
     `<h1>Contact us</h1><iframe src="/embedded-form"></iframe><iframe src="/shop" style="display:none"></iframe>`,
   ),
+  "/video-below": page(
+    "Recipe",
+    `<h1 style="height:9000px">Recipe</h1><iframe loading="lazy" src="/embedded-form"></iframe>`,
+  ),
+  "/unanswered-frame": page("News", `<h1>News</h1><iframe src="/unanswered"></iframe>`),
   "/embedded-form": page(
     "Form",
     `<label>Email <input></label><button onclick="answer.textContent = 'This email address is not valid'">Send</button><p id="answer"></p>`,
@@ -171,7 +177,14 @@ export async function serveTestPages(): Promise<TestSite> {
       setTimeout(() => response.end(JSON.stringify(found)), 60);
       return;
     }
+    if (url.pathname === "/unanswered") return;
     response.setHeader("content-type", "text/html");
+    if (url.pathname === "/bill.pdf") {
+      response.setHeader("content-type", "application/pdf");
+      response.write("%PDF-1.4");
+      setTimeout(() => response.end(), 1000);
+      return;
+    }
     if (url.pathname === "/report.csv") response.setHeader("content-disposition", "attachment");
     if (url.pathname === "/sign-in") response.setHeader("set-cookie", "user=Ada; Max-Age=3600");
     if (url.pathname === "/account") {

@@ -6,7 +6,7 @@ import { type Observation, type ObservedTarget, observe } from "./observation";
 import { Tab } from "./tab";
 
 const OPENING_TIMEOUT_MS = 5000;
-/** How long a call waits for a download. The path of a slower download is in the result of a later call. */
+/** How long a call waits for downloads. The path of a slower download is in the result of a later call. */
 const DOWNLOAD_TIMEOUT_MS = 10_000;
 
 export interface ThreadBrowserOptions {
@@ -35,7 +35,10 @@ export class ThreadBrowser {
   readonly #isForbidden: ThreadBrowserOptions["isForbidden"];
   readonly #saveDownload: ThreadBrowserOptions["saveDownload"];
   readonly #openingTabs: ReadonlySet<unknown>;
+  /** The paths of saved downloads, and messages about others, for the next result. */
   readonly #downloads: string[] = [];
+  /** The downloads to wait for, with their file names. */
+  readonly #running = new Map<Promise<unknown>, string>();
   #lastTab = 0;
   #lastObservation = 0;
 
@@ -133,15 +136,23 @@ export class ThreadBrowser {
     return { tab: observation.tab, target };
   }
 
-  takeDownloads(): string[] {
-    return this.#downloads.splice(0);
+  /** Returns the downloads since the last call. Waits until they are saved, so that a click does not seem to fail. */
+  async takeDownloads(signal: AbortSignal): Promise<string[]> {
+    if (this.#running.size > 0) {
+      const timeout = wait(DOWNLOAD_TIMEOUT_MS, undefined, { signal, ref: false });
+      await Promise.race([Promise.all(this.#running.keys()), timeout]);
+    }
+    const slow = Array.from(this.#running.values(), (name) => `${name} is being downloaded`);
+    this.#running.clear();
+    return [...this.#downloads.splice(0), ...slow];
   }
 
   async #waitForDownload(url: string, signal: AbortSignal): Promise<void> {
     // The user's own browser saves its downloads itself and does not report them here.
     const deadline = Date.now() + (this.isTheirs ? 0 : DOWNLOAD_TIMEOUT_MS);
-    while (this.#downloads.length === 0 && Date.now() < deadline) await wait(20, undefined, { signal });
-    if (this.#downloads.length === 0) this.#downloads.push(`${url} is being downloaded`);
+    const hasStarted = () => this.#running.size + this.#downloads.length > 0;
+    while (!hasStarted() && Date.now() < deadline) await wait(20, undefined, { signal });
+    if (!hasStarted()) this.#downloads.push(`${url} is being downloaded`);
   }
 
   #checkMayUse(address: string): void {
@@ -157,17 +168,23 @@ export class ThreadBrowser {
     if (known) return known;
     const tab = new Tab(`tab_${++this.#lastTab}`, page, this.isTheirs);
     this.tabs.push(tab);
+    const before = this.#shown;
     this.#shown = tab;
     page.on("download", (download) => {
-      this.#saveDownload(download).then(
-        (path) => this.#downloads.push(path),
-        () => this.#downloads.push(`${download.suggestedFilename()} could not be saved`),
-      );
+      const name = download.suggestedFilename();
+      const saving = this.#saveDownload(download)
+        .then(
+          (path) => this.#downloads.push(path),
+          () => this.#downloads.push(`${name} could not be saved`),
+        )
+        .finally(() => this.#running.delete(saving));
+      this.#running.set(saving, name);
     });
     page.once("close", () => {
       this.tabs.splice(this.tabs.indexOf(tab), 1);
       this.#observations.delete(tab);
-      if (this.#shown === tab) this.#shown = this.tabs.at(-1);
+      // A tab that only downloads a file closes at once.
+      if (this.#shown === tab) this.#shown = this.tabs.find((other) => other === before) ?? this.tabs.at(-1);
     });
     return tab;
   }

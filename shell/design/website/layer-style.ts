@@ -53,9 +53,10 @@ export function backgroundStyle(s: KeptStyle): Style {
   return Object.fromEntries(names.flatMap((name) => (s[name] ? [[name, s[name]]] : [])));
 }
 
-export function bordersOf(s: KeptStyle): { readonly left: number; readonly top: number } {
-  const widthOf = (side: "left" | "top") => (hasBorder(side, styleReader(s)) ? numberOf(s[`border-${side}-width`]) : 0);
-  return { left: widthOf("left"), top: widthOf("top") };
+export function bordersOf(s: KeptStyle): { readonly left: number; readonly top: number; readonly right: number } {
+  const widthOf = (side: "left" | "top" | "right") =>
+    hasBorder(side, styleReader(s)) ? numberOf(s[`border-${side}-width`]) : 0;
+  return { left: widthOf("left"), top: widthOf("top"), right: widthOf("right") };
 }
 
 function styleReader(s: KeptStyle): (property: string) => string {

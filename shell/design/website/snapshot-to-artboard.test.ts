@@ -85,6 +85,14 @@ test.each([
   expect(layersOf(record("img", {}, { src, alt: "" }))).toHaveLength(isShown ? 1 : 0);
 });
 
+test("a picture that its frame crops keeps its size", () => {
+  const pictureOf = (w: number) => record("img", {}, { w, src: "https://site.example/a.png", alt: "" });
+  const [frame] = layersOf(record("div", { ...FILL, ...BORDER }, { k: [pictureOf(99), pictureOf(98)] }));
+  const [cropped, whole] = frame?.children ?? [];
+  expect(cropped?.style).toMatchObject({ width: "99px", "max-width": "none" }); // Boards shrink other images.
+  expect(whole?.style).not.toHaveProperty("max-width");
+});
+
 test("a mask that the board cannot load hides the box's fill", () => {
   const lost = { ...FILL, "mask-image": 'url("https://site.example/icon.svg")' };
   expect(layersOf(record("i", lost, { k: [] }))).toEqual([]);

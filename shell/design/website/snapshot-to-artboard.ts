@@ -83,6 +83,8 @@ interface Place {
   /** The page coordinates of the origin of the frame's content. */
   readonly x: number;
   readonly y: number;
+  /** The width of the frame without its borders. */
+  readonly width: number;
   readonly depth: number;
   /** The computed style of the parent element, which text between elements inherits. */
   readonly inherited: ReadRecord["s"];
@@ -159,7 +161,7 @@ class Conversion {
   /** Returns the layers of the board's root, in painting order. */
   convert(body: ReadRecord): Layer[] {
     const layers: Layer[] = [];
-    const place: Place = { into: layers, x: 0, y: 0, depth: 1, inherited: body.s };
+    const place: Place = { into: layers, x: 0, y: 0, width: this.#width, depth: 1, inherited: body.s };
     this.#addAll(body.k, place);
     // Remove the background colour, because the root frame already has it.
     if (body.tx) this.#addAll([{ ...body, s: { ...body.s, "background-color": "transparent" } }], place);
@@ -238,6 +240,8 @@ class Conversion {
       style: {
         ...positionOf(record, place),
         ...sizeOf(record),
+        // By default, boards shrink images to the width of their frame.
+        ...(record.w > place.width && { "max-width": "none" }),
         ...boxStyle(s),
         ...paddingStyle(s),
         ...(!isDrawing && fit && fit !== "fill" && { "object-fit": fit }),
@@ -293,7 +297,8 @@ class Conversion {
       this.#positionLayer(record, place, frame);
       const borders = bordersOf(s);
       const origin = { x: record.x + borders.left, y: record.y + borders.top };
-      this.#enqueue(record.k, { ...inside, ...origin, into: children, depth: depth + 1, zIndex: undefined });
+      const width = record.w - borders.left - borders.right;
+      this.#enqueue(record.k, { ...inside, ...origin, width, into: children, depth: depth + 1, zIndex: undefined });
       return;
     }
     if (!record.z && isDrawn && !this.#isOutside(record)) {

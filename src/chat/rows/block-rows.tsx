@@ -1,4 +1,5 @@
 import { type ReactNode, useMemo } from "react";
+import { isApprovalMessage } from "@/lib/approvals/approval-request";
 import { memo } from "@/lib/language/use-language";
 import type { ChatMessage } from "@/lib/records/message";
 import { isShallowEqual } from "@/lib/records/structural-sharing";
@@ -33,7 +34,7 @@ export const BlockRows = memo(
       <VirtualBlock
         expectedHeight={beginsFar ? block.messages.length * ROW_HEIGHT : undefined}
         isNeeded={marks.focusedId !== undefined}
-        isLive={marks.anchorId !== undefined}
+        isLive={marks.anchorId !== undefined || isOpenQuestion(block.messages.at(-1))}
         className="flex flex-none flex-wrap content-start gap-x-2 gap-y-3.5"
       >
         {() => <Rows block={block} marks={marks} />}
@@ -42,6 +43,13 @@ export const BlockRows = memo(
   },
   (one, other) => one.block === other.block && isShallowEqual(one.marks, other.marks),
 );
+
+/** Whether the bot waits for the answer to this question. Approvals are announced above the message box instead. */
+function isOpenQuestion(message: ChatMessage | undefined): boolean {
+  if (message?.kind !== "options" || isApprovalMessage(message)) return false;
+  const { requestId, answered, dismissed } = message.card;
+  return Boolean(requestId && !answered && !dismissed);
+}
 
 function Rows({ block, marks }: Omit<BlockRowsProps, "beginsFar">) {
   const { showsToolCalls, group } = useChatThread();

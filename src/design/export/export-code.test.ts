@@ -193,6 +193,20 @@ test.each([
   expect(source.indexOf('"more"')).toBeLessThan(source.indexOf(places[0]));
 });
 
+test.each(["swiftui", "compose"] as const)("in %s, pictures cover the same layers as on the canvas", (format) => {
+  const badge = text("badge", { position: "absolute", left: "8px" });
+  const layouts: readonly DesignStyle[] = [{}, { display: "flex" }];
+  for (const style of layouts) {
+    const paintOrder = (picture: DesignNode) =>
+      code(format, [frame("root", [badge, picture], style)]).match(/badge|Image\(/g);
+    expect(paintOrder(image)).toEqual(["Image(", "badge"]);
+    expect(paintOrder({ ...image, style: { position: "relative" } })).toEqual(["badge", "Image("]);
+    const details = frame("details", [text("price")], { position: "relative" });
+    const card = frame("root", [image, badge, details], style);
+    expect(code(format, [card]).match(/badge|price|Image\(/g)).toEqual(["Image(", "price", "badge"]);
+  }
+});
+
 test.each(["swiftui", "compose"] as const)("in %s, an absolute badge does not make its frame wider", (format) => {
   const badge = text("new", { position: "absolute", left: "60px" });
   for (const width of ["fit-content", "50%"]) {

@@ -11,13 +11,29 @@ export const pathEscapeExtension: Extension = {
 };
 
 const MAX_PATH_LENGTH = 260;
-const PATH_PATTERN = /(?:\b[a-z]:|%\w+%)(?:\\[^:*?"<>|\s]*)?$|¯$/i;
+const PATH_PATTERN = /(?:\b[a-z]:|%\w+%|(?<![\w\\])\\\\[\w.-]+)(?:\\[^:*?"<>|\s]*)?$|¯$/i;
 
-/** Keeps the backslash of `C:\Users\me\.ssh` and `¯\_(ツ)_/¯`. Doubled backslashes and those of amounts are still escapes. */
+/** Matches `\server\share`, the rest of a network path after its first backslash. */
+const SHARE_PATTERN = /^\\[\w.-]+\\[\p{L}\p{N}_]/u;
+
+/**
+ * Keeps the backslash of `C:\Users\me\.ssh` and `¯\_(ツ)_/¯`, and both at the start of `\\server\share`. Other doubled
+ * backslashes and those of amounts are still escapes.
+ */
 function keepBackslashInText(this: CompileContext, token: Token): void {
   const node = this.stack.at(-1);
-  if (node?.type !== "text" || /[\\$]/.test(this.sliceSerialize(token))) return;
-  if (PATH_PATTERN.test(node.value.slice(-MAX_PATH_LENGTH))) node.value += "\\";
+  const escaped = this.sliceSerialize(token);
+  if (node?.type !== "text" || escaped === "$") return;
+  const isInPath =
+    escaped === "\\"
+      ? !/[\w\\]/.test(node.value.slice(-1)) && SHARE_PATTERN.test(textFrom(this, token))
+      : PATH_PATTERN.test(node.value.slice(-MAX_PATH_LENGTH));
+  if (isInPath) node.value += "\\";
+}
+
+/** The text from the start of the token to the end of its line, at most as long as a path. */
+function textFrom(context: CompileContext, { start }: Token): string {
+  return context.sliceSerialize({ start, end: { ...start, _bufferIndex: start._bufferIndex + MAX_PATH_LENGTH } });
 }
 
 function keepBackslashes(this: CompileContext, token: Token): void {

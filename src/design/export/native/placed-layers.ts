@@ -53,8 +53,20 @@ export function separateFlow(layer: DesignNode): DesignNode {
   const { id, children = [], style } = frame;
   const inFlow = children.filter((child) => !isAbsolute(child));
   if (children.some((child) => isAbsolute(child) && hasConstraints(child.style))) return frame;
+  if (inFlow.length === children.length) return frame;
+  // Browsers paint absolute layers above the flow, whatever their order, unless a later layer in the flow is positioned.
+  const isPositioned = ({ style: { position = "" } }: DesignNode) => /relative|sticky/.test(position);
+  const lastPositioned = children.findLastIndex(isPositioned);
+  const lastPositionedText = children.findLastIndex((child) => child.type === "text" && isPositioned(child));
+  // After a picture or frame, an absolute layer is usually a badge on it, which the flow as a whole must not cover.
+  const firstBox = children.findIndex((child) => !isAbsolute(child) && child.type !== "text");
+  const flowLevel = Math.max(lastPositionedText, Math.min(firstBox, lastPositioned));
+  const below = children.filter(
+    (child, index) => isAbsolute(child) && (index < flowLevel || Number(child.style["z-index"]) < 0),
+  );
+  const above = children.filter((child) => isAbsolute(child) && !below.includes(child));
   const hasLayout = isLayoutFrame(frame) || inFlow.length > 1 || paddingSides(style) !== undefined;
-  if (!hasLayout || inFlow.length === children.length) return frame;
+  if (!hasLayout) return { ...frame, children: [...below, ...inFlow, ...above] };
   const isLayoutProperty = (property: string) => LAYOUT_PROPERTY.test(property);
   const filled = DIMENSIONS.filter(
     (side) => NATIVE_SIZE.test(style[side] ?? "") || (side === "width" && isFlexible(style)),
@@ -63,12 +75,10 @@ export function separateFlow(layer: DesignNode): DesignNode {
     ...{ id: id + FLOW_ID_END, type: "frame", name: "Flow", children: inFlow },
     style: { ...filterStyle(style, isLayoutProperty), ...Object.fromEntries(filled.map((side) => [side, "100%"])) },
   };
-  const start = children.findIndex((child) => !isAbsolute(child));
-  const above = children.slice(start).filter(isAbsolute);
   return {
     ...frame,
     style: filterStyle(style, (property) => !isLayoutProperty(property)),
-    children: start < 0 ? children : [...children.slice(0, start), flow, ...above],
+    children: [...below, ...(inFlow.length > 0 ? [flow] : []), ...above],
   };
 }
 

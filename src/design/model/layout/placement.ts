@@ -53,18 +53,24 @@ export function aboveDrawnLayers(layer: DesignNode, { children = [] }: DesignNod
 /**
  * Moves new layers in the flow of a board above the drawn layers that would hide them, such as a copied title above a
  * card. Does nothing if the flow already contains frames, because a drawn layer is then often a floating bar that
- * belongs on top. Does nothing if drawn layers are added too, because they may belong on top of the others.
+ * belongs on top. If drawn layers are added too, moves only texts, because the drawn ones may belong on top of a
+ * picture.
  */
 export function raiseAboveDrawnLayers(tree: DesignNode, newIds: readonly string[]): DesignNode {
   const { children = [] } = tree;
   const isNew = ({ id }: DesignNode) => newIds.includes(id);
-  const [added, present] = [children.filter(isNew), children.filter((child) => !isNew(child))];
-  if (added.some(isAbsolute) || present.some((child) => child.type === "frame" && !isAbsolute(child))) return tree;
+  const formerFlow = children.filter((child) => !isNew(child) && !isAbsolute(child));
+  const addsDrawn = children.some((child) => isNew(child) && isAbsolute(child));
+  // Without other layers in the flow, layers that are pasted together keep their arrangement.
+  if (formerFlow.some(({ type }) => type === "frame") || (addsDrawn && formerFlow.length === 0)) return tree;
   const ordered: DesignNode[] = [];
   let raised: DesignNode[] = [];
   for (const child of children) {
-    if (isAbsolute(child)) ordered.push(child);
-    else if (isNew(child)) raised.push(aboveDrawnLayers(child, tree));
+    const isRaised = isNew(child) && !isAbsolute(child) && (child.type === "text" || !addsDrawn);
+    // A text above a mask would be clipped as soon as the user drags it together with the drawn layers.
+    const isPassed = isAbsolute(child) && !(child.mask && addsDrawn);
+    if (isRaised) raised.push(aboveDrawnLayers(child, tree));
+    else if (isPassed) ordered.push(child);
     else {
       ordered.push(...raised, child);
       raised = [];

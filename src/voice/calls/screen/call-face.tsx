@@ -60,7 +60,8 @@ export function CallWords({ view, maxLength }: CallWordsProps) {
     <div className="flex w-full max-w-140 flex-col items-center gap-3 text-center">
       <ErrorLine text={error ?? call.error ?? ""} />
       {hasFallenBack && <p className="text-ink-secondary text-sm">{translate("faceToFace.fallback")}</p>}
-      <p aria-live="polite" className="min-h-14 text-pretty text-xl">
+      {/* Busy while the bot talks, so that a screen reader does not read each word over its voice. */}
+      <p aria-live="polite" aria-busy={call.agentTalking} className="min-h-14 text-pretty text-xl">
         {toSpokenText(words.bot, maxLength)}
       </p>
       {words.user && <p className="line-clamp-2 text-ink-secondary text-lg">“{words.user}”</p>}
