@@ -81,6 +81,7 @@ export async function ensureAskPolicy(bot: BotRecord): Promise<void> {
     const ask = needsComputerRequests(bot);
     if (ask || !policies.some(matchesPolicy(ASK))) await writeAskPolicy(bot, policies, ask);
   } catch (error) {
+    checkedAt.delete(projectId); // the next message tries again
     console.warn("[orvane computer] asking policy not set:", error);
   }
 }

@@ -224,6 +224,14 @@ test("the choice to be asked keeps all other policies, and no other device undoe
     `PUT ${policies} ${JSON.stringify({ policies: [other, ask] })}`,
     `PUT ${policies} ${JSON.stringify({ policies: [other, own] })}`,
   ]);
+
+  saveBotPrefs(bot.project.project_id, { computerAutoRun: false });
+  vi.setSystemTime(Date.now() + 61_000);
+  platform.responses[`GET ${policies}`] = 500;
+  await ensureAskPolicy(bot);
+  platform.responses[`GET ${policies}`] = { policies: [own] };
+  await ensureAskPolicy(bot); // the user sends the message again
+  expect(writeRequests().at(-1)).toBe(`PUT ${policies} ${JSON.stringify({ policies: [ask] })}`);
 });
 
 test.each([
