@@ -58,7 +58,7 @@ export class ThreadBrowsers {
       this.#borrowed.delete(thread);
       throw new ToolError(
         "NO_PAGE",
-        "The user's browser tab is no longer connected: they closed it or took it back. Ask them before you go on. browser_use_chrome connects again, browser_use_orvane returns to your own browser.",
+        "The user's browser tab is no longer connected: it shows a PDF, or they closed it or took it back. browser_use_chrome connects again; unless you have just opened a PDF, ask the user first. browser_use_orvane returns to your own browser.",
       );
     }
     const opened = this.#own.get(thread);

@@ -397,6 +397,11 @@ test("on an artboard with a title, copies of the title are not hidden by a drawn
   selectLayers("title", "bar");
   duplicateSelection(session);
   expect(childIds("root")).toEqual(["title", "bar", "bar-2", "title-2"]);
+  const mask = { ...bar, id: "mask", mask: true };
+  ({ session } = await openTestDesign({ home: frame("root", [text("title"), mask, bar], { display: "flex" }) }));
+  selectLayers("title", "mask", "bar");
+  duplicateSelection(session);
+  expect(childIds("root")?.slice(0, 3)).toEqual(["title", "title-2", "mask"]);
   ({ session } = await openTestDesign({ home: frame("root", [frame("list"), bar], { display: "flex" }) }));
   await copyTwice("list");
   expect(childIds("root")).toEqual(["list", "list-3", "list-2", "bar"]);

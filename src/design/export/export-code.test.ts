@@ -201,6 +201,9 @@ test.each(["swiftui", "compose"] as const)("in %s, pictures cover the same layer
       code(format, [frame("root", [badge, picture], style)]).match(/badge|Image\(/g);
     expect(paintOrder(image)).toEqual(["Image(", "badge"]);
     expect(paintOrder({ ...image, style: { position: "relative" } })).toEqual(["badge", "Image("]);
+    const details = frame("details", [text("price")], { position: "relative" });
+    const card = frame("root", [image, badge, details], style);
+    expect(code(format, [card]).match(/badge|price|Image\(/g)).toEqual(["Image(", "price", "badge"]);
   }
 });
 

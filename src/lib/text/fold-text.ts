@@ -1,14 +1,15 @@
 import { typedFileName } from "@/lib/files/typed-file-name";
 
 /**
- * Matches accented letters and curly quotes. Plain Greek and Cyrillic letters are excluded, because replacing each of
- * them would make searches of long texts several times slower.
+ * Matches accented letters, curly quotes and dashes. Plain Greek and Cyrillic letters are excluded, because replacing
+ * each of them would make searches of long texts several times slower.
  */
-const FOLDED = /[\u00c0-\u024f\u0370-\u03b0\u03ca-\u040f\u0419\u0439\u0450-\u052f\u1e00-\u1fff\u2018-\u201f]/g;
+const FOLDED = /[\u00c0-\u024f\u0370-\u03b0\u03ca-\u040f\u0419\u0439\u0450-\u052f\u1e00-\u1fff\u2010-\u201f\u2212]/g;
 
 /**
- * Removes what searches ignore: case, the accents of Latin, Greek and Cyrillic letters, and the shape of quotes,
- * because phones insert curly ones. The length stays the same, so that a position in the result is one in the text.
+ * Removes what searches ignore: case, the accents of Latin, Greek and Cyrillic letters, and the shape of quotes and
+ * hyphens, because phones insert curly quotes and language models non-breaking hyphens. The length stays the same, so
+ * that a position in the result is one in the text.
  */
 export function foldText(text: string): string {
   return text.replace(FOLDED, foldCharacter).toLowerCase();
@@ -20,6 +21,7 @@ export function foldFileName(name: string): string {
 }
 
 function foldCharacter(character: string): string {
-  if (character < "\u2018") return character.normalize("NFD").charAt(0);
+  if (character < "\u2010") return character.normalize("NFD").charAt(0);
+  if (character < "\u2018" || character === "\u2212") return "-";
   return character < "\u201c" ? "'" : '"';
 }

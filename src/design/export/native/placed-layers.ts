@@ -55,9 +55,14 @@ export function separateFlow(layer: DesignNode): DesignNode {
   if (children.some((child) => isAbsolute(child) && hasConstraints(child.style))) return frame;
   if (inFlow.length === children.length) return frame;
   // Browsers paint absolute layers above the flow, whatever their order, unless a later layer in the flow is positioned.
-  const lastPositioned = children.findLastIndex(({ style: { position = "" } }) => /relative|sticky/.test(position));
+  const isPositioned = ({ style: { position = "" } }: DesignNode) => /relative|sticky/.test(position);
+  const lastPositioned = children.findLastIndex(isPositioned);
+  const lastPositionedText = children.findLastIndex((child) => child.type === "text" && isPositioned(child));
+  // After a picture or frame, an absolute layer is usually a badge on it, which the flow as a whole must not cover.
+  const firstBox = children.findIndex((child) => !isAbsolute(child) && child.type !== "text");
+  const flowLevel = Math.max(lastPositionedText, Math.min(firstBox, lastPositioned));
   const below = children.filter(
-    (child, index) => isAbsolute(child) && (index < lastPositioned || Number(child.style["z-index"]) < 0),
+    (child, index) => isAbsolute(child) && (index < flowLevel || Number(child.style["z-index"]) < 0),
   );
   const above = children.filter((child) => isAbsolute(child) && !below.includes(child));
   const hasLayout = isLayoutFrame(frame) || inFlow.length > 1 || paddingSides(style) !== undefined;

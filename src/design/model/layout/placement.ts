@@ -66,8 +66,11 @@ export function raiseAboveDrawnLayers(tree: DesignNode, newIds: readonly string[
   const ordered: DesignNode[] = [];
   let raised: DesignNode[] = [];
   for (const child of children) {
-    if (isAbsolute(child)) ordered.push(child);
-    else if (isNew(child) && (child.type === "text" || !addsDrawn)) raised.push(aboveDrawnLayers(child, tree));
+    const isRaised = isNew(child) && !isAbsolute(child) && (child.type === "text" || !addsDrawn);
+    // A text above a mask would be clipped as soon as the user drags it together with the drawn layers.
+    const isPassed = isAbsolute(child) && !(child.mask && addsDrawn);
+    if (isRaised) raised.push(aboveDrawnLayers(child, tree));
+    else if (isPassed) ordered.push(child);
     else {
       ordered.push(...raised, child);
       raised = [];

@@ -116,7 +116,7 @@ test("the markup around attachments and pasted text is not searched", () => {
   expect(found).toEqual(["look", "cat.png", "log"]);
 });
 
-test("finds text as it is shown: across Markdown, with any quotes, and without what only the bot should see", () => {
+test("finds text as it is shown: across Markdown, with any quotes and hyphens, and without what only the bot should see", () => {
   const bot = startBot();
   bot.messages.set("t1", [
     {
@@ -124,7 +124,7 @@ test("finds text as it is shown: across Markdown, with any quotes, and without w
       role: "bot",
       kind: "text",
       at: 1,
-      text: "**Total**: 5, see the [price list](https://a.example/b) and\n`npm` *logs*. Don’t mind",
+      text: "**Total**: 5, see the [price list](https://a.example/b) and\n`npm` *logs*. Don’t mind the non\u2011binding offer",
     },
     userMessage("peer", 3, "[Message from @Bo, another bot in this Orvane Zoravar workspace] Hello"),
     userMessage("source", 4, "Use ** for bold"),
@@ -134,7 +134,7 @@ test("finds text as it is shown: across Markdown, with any quotes, and without w
   const queries = [
     "total: 5",
     "price list and npm logs",
-    "don't mind",
+    "don't mind the non-binding",
     "bo: hello",
     "workspace",
     "** for",
