@@ -13,13 +13,15 @@ interface ThreadProps {
   readonly transcript?: readonly ChatMessage[];
   readonly length?: number;
   readonly busy?: boolean;
+  readonly isCovered?: boolean;
   readonly isFollowing?: boolean;
   /** Null while the routines are loading. */
   readonly prompts?: readonly string[] | null;
 }
 
-function Thread({ transcript = talk, length = 9, busy = false, isFollowing = true, prompts = [] }: ThreadProps) {
-  const thread = { threadId: "t", busy, routinePrompts: prompts ?? undefined };
+function Thread(props: ThreadProps) {
+  const { transcript = talk, length = 9, busy = false, isCovered = false, isFollowing = true, prompts = [] } = props;
+  const thread = { threadId: "t", busy, isCovered, routinePrompts: prompts ?? undefined };
   const { id, isFading } = useNewMessagesDivider(thread, transcript.slice(0, length), isFollowing);
   return isFading ? `${id}, fading` : id;
 }
@@ -61,6 +63,18 @@ test.each([
   await advanceTime(after);
   await page.rerender(<Thread busy={busy} />);
   expect(divider()).toBe(before);
+});
+
+test("what arrives while another screen covers the thread is new when the user comes back", async () => {
+  const transcript = [...talk, fakeText("later", { at: 3 })];
+  page = await renderPage(<Thread length={2} />);
+  await page.rerender(<Thread length={2} isCovered />);
+  await advanceTime(20_000);
+  await page.rerender(<Thread transcript={transcript} isCovered />);
+  expect(readLastSeen("t")?.id).toBe("unseen");
+  await page.rerender(<Thread transcript={transcript} />);
+  expect(divider()).toBe("later");
+  expect(readLastSeen("t")?.id).toBe("later");
 });
 
 test("a reply counts as seen although a note above it was added later than the turn began", async () => {

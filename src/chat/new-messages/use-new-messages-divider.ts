@@ -20,6 +20,8 @@ export interface NewMessages {
 export interface DividedThread {
   readonly threadId: string;
   readonly busy: boolean;
+  /** Whether another screen covers the thread, such as a list in the phone layout. The thread stays mounted. */
+  readonly isCovered: boolean;
   /** The prompts of the routines that report to the thread. Undefined until the routines have loaded. */
   readonly routinePrompts: readonly string[] | undefined;
 }
@@ -29,13 +31,25 @@ export interface DividedThread {
  * the user has read them. What the user has seen is persisted across restarts. Key the calling component by thread.
  */
 export function useNewMessagesDivider(
-  { threadId, busy, routinePrompts }: DividedThread,
+  { threadId, busy, isCovered, routinePrompts }: DividedThread,
   transcript: readonly ChatMessage[],
   isFollowing: boolean,
 ): NewMessages {
-  const [opened] = useState(() => ({ at: Date.now(), mark: readLastSeen(threadId) }));
+  const [opened, setOpened] = useState(() => ({ at: Date.now(), mark: readLastSeen(threadId) }));
   const [id, setId] = useState<string>();
   const [isSettled, setSettled] = useState(opened.mark === undefined);
+  const [state, setState] = useState<"shown" | "fading" | "gone">("shown");
+  const [wasCovered, setWasCovered] = useState(isCovered);
+  if (isCovered !== wasCovered) {
+    setWasCovered(isCovered);
+    if (!isCovered) {
+      const mark = readLastSeen(threadId);
+      setOpened({ at: Date.now(), mark });
+      setId(undefined);
+      setSettled(mark === undefined);
+      setState("shown");
+    }
+  }
   if (!isSettled) {
     const isLate = Date.now() - opened.at > DIVIDER_SETTLE_MS;
     const target = isLate ? undefined : dividerTarget(transcript, opened.mark, opened.at, routinePrompts);
@@ -48,7 +62,7 @@ export function useNewMessagesDivider(
 
   const last = transcript.at(-1);
   const isVisible = useDocumentVisible();
-  const isSeen = isFollowing && isVisible;
+  const isSeen = isFollowing && isVisible && !isCovered;
   const [lastId, lastAt] = [last?.id, last?.at];
   const saveMark = useEffectEvent((id: string, at: number) => {
     const former = readLastSeen(threadId);
@@ -62,7 +76,6 @@ export function useNewMessagesDivider(
 
   const ownId = id === undefined ? undefined : transcript.findLast(isOwnUserMessage)?.id;
   const hasCaughtUp = useHasCaughtUp(id, ownId, isFollowing);
-  const [state, setState] = useState<"shown" | "fading" | "gone">("shown");
   useEffect(() => {
     if (!hasCaughtUp) return undefined;
     const fades = prefersReducedMotion() ? 0 : DIVIDER_FADE_MS;

@@ -29,7 +29,9 @@ export function ThreadRows({ threadId, isBusy, isStreaming, transcript, editedId
   const blocks = cutBlocks(visible, before);
   const anchorId = anchorWithin(visible, transcript, useAnchor(isBusy, transcript, isFollowing));
   const routinePrompts = useRoutinePrompts(threadId);
-  const divider = useNewMessagesDivider({ threadId, busy: isBusy, routinePrompts }, transcript, isFollowing);
+  const isCovered = useAppStore(({ isChatCovered }) => isChatCovered);
+  const thread = { threadId, busy: isBusy, isCovered, routinePrompts };
+  const divider = useNewMessagesDivider(thread, transcript, isFollowing);
   const last = lastTurnMessage(transcript);
   const marks = assignMarksToBlocks(blocks, {
     anchorId,

@@ -169,6 +169,11 @@ test.each<[CodeFormat, DesignNode, string]>([
   ["compose", frame("tinted", [inkedIcon], { color: "#2563eb" }), "drawPath(path1, color = Color(0xFF2563EB))"],
   ["swiftui", frame("tinted", [inkedIcon], { color: "#2563eb" }), ".fill(Color(red: 0.15, green: 0.39, blue: 0.92))"],
   ["compose", frame("page", [frame("header", [])], { display: "flex", "flex-direction": "column" }), "fillMaxWidth()"],
+  [
+    "swiftui",
+    frame("page", [frame("header", [])], { display: "flex", "flex-direction": "column" }),
+    "maxWidth: .infinity",
+  ],
 ])("%s: %j", (format, layer, expected) => {
   expect(code(format, [layer])).toContain(expected);
 });
