@@ -1,5 +1,8 @@
-/** The ids of threads whose agents have received the full note about this computer since the page loaded. */
-const noted = new Set<string>();
+/**
+ * The threads whose agents have received the full note about this computer since the page loaded, by id. The value is
+ * whether that note explained how to use apps.
+ */
+const noted = new Map<string, boolean>();
 /** The ids of threads whose latest note explained fast mode. */
 const notedFastMode = new Set<string>();
 
@@ -7,9 +10,12 @@ const notedFastMode = new Set<string>();
 export function recordComputerNote(
   threadId: string,
   fastModeOn: boolean,
+  canUseApps: boolean,
 ): { readonly knowsComputer: boolean; readonly knowsFastMode: boolean } {
-  const known = { knowsComputer: noted.has(threadId), knowsFastMode: notedFastMode.has(threadId) };
-  noted.add(threadId);
+  // A note from before the user turned on the control of apps says that it is off.
+  const knowsComputer = canUseApps ? noted.get(threadId) === true : noted.has(threadId);
+  const known = { knowsComputer, knowsFastMode: notedFastMode.has(threadId) };
+  if (!knowsComputer) noted.set(threadId, canUseApps);
   if (fastModeOn) notedFastMode.add(threadId);
   else notedFastMode.delete(threadId);
   return known;

@@ -42,6 +42,15 @@ test("the first note explains everything, later ones only what is new", () => {
   expect(note("t1")).toContain("# This thread works on the user's own computer");
 });
 
+test("once the user has turned on the control of apps, which the first note calls off, the next note explains it", () => {
+  const off = { zoravarSupported: true };
+  expect(note("t3", off)).toContain("control is turned OFF on this computer");
+  expect(note("t3", off)).toMatch(/^\[This PC status/);
+  expect(note("t3", CONTROL)).toContain("You CAN SEE");
+  expect(note("t3", off)).toMatch(/^\[This PC status/);
+  expect(note("t3", CONTROL)).toMatch(/^\[This PC status/);
+});
+
 test("an agent can read from every note where its thread works", () => {
   const here = { target: "computer", tunnelId: "desk", folder: "/srv/a (b); c" };
   expect(parsePlaceNote(note("t2"))).toEqual(here);

@@ -26,11 +26,12 @@ interface NotedThread {
 
 /**
  * The note that precedes a message to a bot on this computer. The first note contains all instructions. Later ones
- * contain only the current state, and explain fast mode once it has been switched on.
+ * contain only the current state, and explain fast mode and the control of apps once these have been switched on.
  */
 export function buildComputerTurnNote(thread: NotedThread, text: string, state: ComputerState): string {
   const isFast = fastModeOn(state);
-  const { knowsComputer, knowsFastMode } = recordComputerNote(thread.threadId, isFast);
+  const canUseApps = state.zoravarSupported && state.zoravarControl;
+  const { knowsComputer, knowsFastMode } = recordComputerNote(thread.threadId, isFast, canUseApps);
   const note = knowsComputer ? computerStatusNote(thread, state, isFast && !knowsFastMode) : thisPcNote(thread, state);
   const stopNotice = takeUnreportedStop(thread.threadId) ? STOP_NOTICE : undefined;
   return [userBrowserNote(text, state), stopNotice, note].filter(Boolean).join("\n");
