@@ -24,6 +24,7 @@ interface PortalCodeProps {
   readonly file: FileOp | undefined;
   readonly isOpenedByUser: boolean;
   readonly live: boolean;
+  readonly busy: boolean;
   /** Whether the bot has started a file step. Its path may not be known yet. */
   readonly starting: boolean;
   readonly mode: EditorMode;
@@ -36,12 +37,13 @@ interface PortalCodeProps {
  * One file of the turn. Its text is typed out while the bot writes it; afterwards the file is read from the computer.
  */
 export function PortalCode(props: PortalCodeProps) {
-  const { frame, owner, file, isOpenedByUser, live, starting, mode, onMode, onFiles, onFit } = props;
+  const { frame, owner, file, isOpenedByUser, live, busy, starting, mode, onMode, onFiles, onFit } = props;
   const isWriting = live && !!file?.writing;
   const read = useFileRead(owner, file?.path, {
     enabled: !isWriting,
     reloadKey: `${file?.stepId} ${file?.writing}`,
     mayWake: isOpenedByUser,
+    busy,
   });
   // While the bot writes, its text takes precedence over an earlier read of the same file.
   const content = isWriting ? file?.content : (read.text ?? file?.content);

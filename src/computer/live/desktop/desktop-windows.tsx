@@ -68,6 +68,7 @@ function AppWindow({ app, desktop }: { readonly app: PortalApp; readonly desktop
           file={scene.editorFile}
           isOpenedByUser={!!state.openedFile}
           live={live && !state.openedFile}
+          busy={thread.busy}
           starting={isWorkedIn && !state.openedFile && tool?.ok === undefined}
           mode={state.editorMode}
           onMode={(mode) => dispatch({ type: "setEditorMode", mode })}

@@ -1,4 +1,6 @@
-import { useEffect, useState } from "react";
+import { ignored } from "@shared/errors/ignored";
+import { useEffect, useEffectEvent, useMemo, useState } from "react";
+import { reuseUnchanged } from "@/lib/records/structural-sharing";
 import { readWorkspaceFile, type WorkspaceFile, type WorkspaceOwner } from "@/lib/workspace/workspace-file";
 import { BYTES_TYPE, fileBytes, withText } from "../../files/file-bytes";
 import { useObjectUrl } from "../../previews/use-object-url";
@@ -18,6 +20,8 @@ interface ReadOptions {
   readonly reloadKey?: string;
   /** Whether the user requested this file. Only then may the first attempt wake a stopped computer. */
   readonly mayWake?: boolean;
+  /** Whether the bot is working. The file is read again after the turn, because any command can have changed it. */
+  readonly busy?: boolean;
 }
 
 const EMPTY_READ: FileRead = { unavailable: false };
@@ -28,24 +32,26 @@ const WINDOWS_PATH = /^(?:[a-z]:[\\/]|\\\\)/i;
 /** Reads a workspace file for a window. Retries while the computer is waking. */
 export function useFileRead(owner: WorkspaceOwner, path: string | undefined, options: ReadOptions = {}): FileRead {
   const { botId, threadId } = owner;
-  const { enabled = true, reloadKey, mayWake = false } = options;
-  const [read, setRead] = useState(EMPTY_READ);
+  const { enabled = true, reloadKey, mayWake = false, busy = false } = options;
+  /** The last file that was read; without content if it is unavailable. */
+  const [file, setFile] = useState<WorkspaceFile>();
+  const read = useMemo(() => (file ? fileReadOf(file) : EMPTY_READ), [file]);
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: `reloadKey` only triggers a new read
   useEffect(() => {
     if (!path || !enabled) return undefined;
-    if (WINDOWS_PATH.test(path)) return setRead({ path, unavailable: true });
+    if (WINDOWS_PATH.test(path)) return setFile({ path });
     const lifetime = new AbortController();
     const { signal } = lifetime;
     let timer: ReturnType<typeof setTimeout> | undefined;
     const tryRead = async (number: number) => {
       try {
-        const file = await readWorkspaceFile({ botId, threadId }, path, { mayWake: mayWake && number === 1 });
-        if (!signal.aborted) setRead(fileReadOf(path, file));
+        const stored = await readWorkspaceFile({ botId, threadId }, path, { mayWake: mayWake && number === 1 });
+        if (!signal.aborted) setFile({ ...stored, path });
       } catch {
         if (signal.aborted) return;
         if (number < ATTEMPTS) timer = setTimeout(tryRead, number * RETRY_STEP_MS, number + 1);
-        else setRead({ path, unavailable: true });
+        else setFile({ path });
       }
     };
     void tryRead(1);
@@ -55,15 +61,26 @@ export function useFileRead(owner: WorkspaceOwner, path: string | undefined, opt
     };
   }, [botId, threadId, path, enabled, reloadKey, mayWake]);
 
+  const refresh = useEffectEvent(async () => {
+    if (!path || file?.path !== path) return;
+    const stored = await readWorkspaceFile({ botId, threadId }, path, { mayWake: false }).catch(
+      ignored("the earlier content stays, for example because the computer was stopped"),
+    );
+    if (stored) setFile((shown) => (shown === file ? reuseUnchanged(file, { ...stored, path }) : shown));
+  });
+  useEffect(() => {
+    if (!busy) void refresh();
+  }, [busy]);
+
   // An object URL has the app's origin, so it must never have a type that can run scripts.
   const url = useObjectUrl(read.bytes, !read.mime || /html|xml/i.test(read.mime) ? BYTES_TYPE : read.mime);
   const isReady = read.path === path && (!read.bytes || url !== undefined);
   return isReady ? { ...read, url } : EMPTY_READ;
 }
 
-function fileReadOf(path: string, stored: WorkspaceFile): FileRead {
-  const file = withText({ ...stored, path });
-  const { content, type, encoding, mimeType } = file;
+function fileReadOf(stored: WorkspaceFile): FileRead {
+  const file = withText(stored);
+  const { path, content, type, encoding, mimeType } = file;
   if (typeof content !== "string" || (type !== "text" && encoding !== "base64")) return { path, unavailable: true };
   if (type === "text") return { path, text: content, mime: mimeType, unavailable: false };
   const bytes = fileBytes(file);

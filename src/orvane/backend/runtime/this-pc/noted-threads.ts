@@ -1,15 +1,22 @@
-/** The ids of threads whose agents have received the full note about this computer since the page loaded. */
-const noted = new Set<string>();
+/**
+ * The circumstances of the last full note about this computer, by the id of the thread whose agent has received it since
+ * the page loaded.
+ */
+const noted = new Map<string, string>();
 /** The ids of threads whose latest note explained fast mode. */
 const notedFastMode = new Set<string>();
 
-/** Returns what the thread's agent already knows about the computer, and records what this turn's note adds. */
+/**
+ * Returns what the thread's agent already knows about the computer, and records what this turn's note adds. If
+ * `circumstances` change, the agent needs a new full note.
+ */
 export function recordComputerNote(
   threadId: string,
   fastModeOn: boolean,
+  circumstances: string,
 ): { readonly knowsComputer: boolean; readonly knowsFastMode: boolean } {
-  const known = { knowsComputer: noted.has(threadId), knowsFastMode: notedFastMode.has(threadId) };
-  noted.add(threadId);
+  const known = { knowsComputer: noted.get(threadId) === circumstances, knowsFastMode: notedFastMode.has(threadId) };
+  noted.set(threadId, circumstances);
   if (fastModeOn) notedFastMode.add(threadId);
   else notedFastMode.delete(threadId);
   return known;

@@ -5,6 +5,8 @@ import { fileAttachment } from "@/lib/attachments/file-attachment";
 import { noteAttachment } from "@/lib/attachments/note";
 import { pasteAttachment } from "@/lib/attachments/paste";
 import { composeRequestText } from "@/lib/attachments/request-text";
+import { Conversation } from "../../threads/conversation";
+import type { KnownMessage } from "../../threads/known-message";
 import { markStoppedByUser } from "../../turns/stopping";
 import { parseComputerState } from "../local-computer";
 import { forgetComputerNotes } from "../noted-threads";
@@ -18,8 +20,8 @@ const computerState = (fields: object = {}) => parseComputerState({ ...paired, .
 const FAST = { fast: { configured: true, enabled: true } };
 const CONTROL = { zoravarSupported: true, zoravarControl: true };
 
-const note = (threadId: string, fields: object = {}, text = "Hi") =>
-  buildComputerTurnNote({ threadId, target }, text, computerState(fields));
+const note = (threadId: string, fields: object = {}, text = "Hi", messages: readonly KnownMessage[] = []) =>
+  buildComputerTurnNote({ threadId, target, messages }, text, computerState(fields));
 
 test("the first note explains everything, later ones only what is new", () => {
   const first = note("t1");
@@ -40,6 +42,18 @@ test("the first note explains everything, later ones only what is new", () => {
   );
   forgetComputerNotes("t1");
   expect(note("t1")).toContain("# This thread works on the user's own computer");
+});
+
+test("the note explains everything again once apps may be controlled, and after a summary", () => {
+  const conversation = new Conversation();
+  const explained = (state: object) =>
+    /control is turned OFF|You CAN SEE/.exec(note("t3", state, "Hi", conversation.messages))?.[0];
+  const off = { zoravarSupported: true };
+  expect([explained(off), explained(off)]).toEqual(["control is turned OFF", undefined]);
+  expect([explained(CONTROL), explained(CONTROL)]).toEqual(["You CAN SEE", undefined]);
+  const info = { id: "m1", sessionID: "s", role: "assistant", summary: true, time: { created: 1 } } as const;
+  conversation.mergeRuntimeMessages([{ info, parts: [] }]);
+  expect([explained(CONTROL), explained(CONTROL)]).toEqual(["You CAN SEE", undefined]);
 });
 
 test("an agent can read from every note where its thread works", () => {

@@ -1,6 +1,7 @@
 import { COMPUTER_CONNECTOR_SLUG } from "@shared/this-pc/connector";
 import { PLACE_LINES } from "@shared/this-pc/place-note";
 import type { ComputerExecution } from "@/lib/records/computer";
+import type { KnownMessage } from "../../threads/known-message";
 import { takeUnreportedStop } from "../../turns/stopping";
 import { type ComputerState, fastModeOn } from "../local-computer";
 import { recordComputerNote } from "../noted-threads";
@@ -22,15 +23,20 @@ const STOP_NOTICE =
 interface NotedThread {
   readonly threadId: string;
   readonly target: ComputerExecution;
+  readonly messages: readonly Pick<KnownMessage, "info">[];
 }
 
 /**
- * The note that precedes a message to a bot on this computer. The first note contains all instructions. Later ones
- * contain only the current state, and explain fast mode once it has been switched on.
+ * The note that precedes a message to a bot on this computer. The first note contains all instructions, and so does
+ * the next one after a summary or after the user has turned the control of apps on or off. Other notes contain only the
+ * current state, and explain fast mode once it has been switched on.
  */
 export function buildComputerTurnNote(thread: NotedThread, text: string, state: ComputerState): string {
   const isFast = fastModeOn(state);
-  const { knowsComputer, knowsFastMode } = recordComputerNote(thread.threadId, isFast);
+  // A summary replaces the messages before it in the agent's context, and with them the earlier notes.
+  const summary = thread.messages.findLast(({ info }) => info.summary);
+  const circumstances = JSON.stringify([state.zoravarControl, summary?.info.id]);
+  const { knowsComputer, knowsFastMode } = recordComputerNote(thread.threadId, isFast, circumstances);
   const note = knowsComputer ? computerStatusNote(thread, state, isFast && !knowsFastMode) : thisPcNote(thread, state);
   const stopNotice = takeUnreportedStop(thread.threadId) ? STOP_NOTICE : undefined;
   return [userBrowserNote(text, state), stopNotice, note].filter(Boolean).join("\n");

@@ -28,5 +28,5 @@ export async function preparePlaceNote(
   const { buildComputerTurnNote, remoteDeviceNote } = await import("../../this-pc/notes/turn-note");
   if (!state) return remoteDeviceNote(target);
   await beginComputerRun(live);
-  return buildComputerTurnNote({ threadId, target }, text, state);
+  return buildComputerTurnNote({ threadId, target, messages: live.conversation.messages }, text, state);
 }
