@@ -1,4 +1,5 @@
 import type { LocalComputerStatus } from "@shared/bridge/local-computer";
+import { ignored } from "@shared/errors/ignored";
 import { useState } from "react";
 import { isRemoteClient } from "@/lib/bridge/bridge";
 import { chooseLocalFolder } from "@/lib/computer/choose-local-folder";
@@ -8,7 +9,7 @@ import { emptyComposerField } from "@/lib/drafts/focus-composer";
 import { showError, showNotice } from "@/lib/notices/notices";
 import { isFocusLost } from "@/lib/overlays/focus";
 import type { ComputerExecution, ExecutionTarget } from "@/lib/records/computer";
-import { rememberOpenView, useStore } from "@/store";
+import { openThreadId, rememberOpenView, useStore } from "@/store";
 import { askToConnectThisPc, connectThisPc } from "./connect/connect-this-pc";
 
 /** Where a bot's thread works, and the actions that change it. */
@@ -40,25 +41,30 @@ export function useThreadPlace({ botId, threadId, execution }: PlacedThread): Th
   const status = useLocalComputerStatus();
   const [work, setWork] = useState<ThreadPlace["work"]>(null);
 
-  function moveTo(target: ExecutionTarget) {
+  /** The thread's id. Waits for a thread that is being created: until then, the bot seems to have no thread. */
+  async function findThreadId(): Promise<string> {
+    const isBeingCreated = store.state().bots.some(({ id, beforeNewThread }) => id === botId && beforeNewThread);
+    return botId && !threadId && isBeingCreated ? store.ensureThread(botId) : threadId;
+  }
+  function moveTo(target: ExecutionTarget, id = threadId) {
     if (!botId) return;
     // The place is stored per thread, so create one if the bot has none yet.
-    if (!threadId) dispatch({ type: "newTask", botId });
-    dispatch({ type: "updateTask", botId, threadId, patch: { execution: target } });
+    if (!id) dispatch({ type: "newTask", botId });
+    dispatch({ type: "updateTask", botId, threadId: id, patch: { execution: target } });
   }
-  async function chooseFolderOn({ deviceId, deviceName }: LocalComputerStatus) {
+  async function chooseFolderOn({ deviceId, deviceName }: LocalComputerStatus, id = threadId) {
     setWork("folder");
     const folder = await chooseLocalFolder(execution?.workingDirectory);
-    if (folder && deviceId) moveTo({ target: "computer", deviceId, deviceName, workingDirectory: folder.path });
+    if (folder && deviceId) moveTo({ target: "computer", deviceId, deviceName, workingDirectory: folder.path }, id);
   }
   /**
    * Offers the folder picker in a notice. Used if the user has left the thread, because opening the picker would
    * interrupt them.
    */
-  function offerFolder(thisPc: LocalComputerStatus) {
+  function offerFolder(thisPc: LocalComputerStatus, id: string) {
     showNotice({
       text: `${thisPc.deviceName} is connected. Choose a folder for the thread that you left.`,
-      action: { label: "Choose folder", run: () => void run(() => chooseFolderOn(thisPc)) },
+      action: { label: "Choose folder", run: () => void run(() => chooseFolderOn(thisPc, id)) },
     });
   }
   async function run(steps: () => Promise<void>) {
@@ -76,15 +82,18 @@ export function useThreadPlace({ botId, threadId, execution }: PlacedThread): Th
     const isHere = execution !== undefined && describeExecutionTarget(execution, status).here;
     // A rejected pairing never connects again by itself.
     if (isHere && status.paired && status.connection !== "rejected") return;
+    const thread = findThreadId();
+    thread.catch(ignored("handled below, where `thread` is awaited"));
     if (!status.paired && !(await askToConnectThisPc(status))) return;
     const isStillHere = rememberOpenView(store);
     await run(async () => {
       setWork("connect");
+      const id = await thread;
       const thisPc = await connectThisPc();
       // A new pairing can have a new device id.
       if (isHere && execution.workingDirectory && thisPc.deviceId) moveTo({ ...execution, deviceId: thisPc.deviceId });
-      else if (isStillHere()) await chooseFolderOn(thisPc);
-      else offerFolder(thisPc);
+      else if (isStillHere() || openThreadId(store.state()) === id) await chooseFolderOn(thisPc, id);
+      else offerFolder(thisPc, id);
     });
   }
   return {

@@ -37,8 +37,15 @@ interface ModelChange {
 }
 
 /** Chooses the engine and model of a thread, or a bot's default. */
-export function ModelPicker({ bot, threadId, contained = false, inSheet = false, label, className }: ModelPickerProps) {
+export function ModelPicker(props: ModelPickerProps) {
+  const { threadId, contained = false, inSheet = false, label, className } = props;
   const store = useStore();
+  /** The bot while its thread is being created. That has no id yet, but a pick must not change the bot's default. */
+  const awaiting = useAppStore(({ bots }) =>
+    threadId === "" ? bots.find(({ id, beforeNewThread }) => id === props.bot.id && beforeNewThread) : undefined,
+  );
+  const hasThread = Boolean(threadId || awaiting);
+  const bot = { ...props.bot, modelSelection: awaiting?.newThreadSettings?.modelSelection ?? props.bot.modelSelection };
   const instances = useAppStore((state) => state.instances);
   const { data, reload } = useBotModels(bot.id, threadId);
   const engines = useMemo(() => engineLists(instances, data), [instances, data]);
@@ -50,7 +57,7 @@ export function ModelPicker({ bot, threadId, contained = false, inSheet = false,
   const target = { botId: bot.id, threadId: threadId || bot.threadId };
 
   function pickModel(engine: EngineInstance, model: string) {
-    const updateBotDefault = !threadId || appliesToBot;
+    const updateBotDefault = !hasThread || appliesToBot;
     const change = { ...target, updateBotDefault, selection: selectionForPick(bot.modelSelection, engine, model) };
     const stored = store.state().bots.find(({ id }) => id === bot.id) ?? bot;
     const affected = updateBotDefault ? [taskView(stored, target.threadId), stored] : [bot];
@@ -58,14 +65,19 @@ export function ModelPicker({ bot, threadId, contained = false, inSheet = false,
     if (affected.some((record) => needsSwitchConfirmation(record, engine, instances))) {
       setPendingSwitch({ change, name: modelLabel(engine, model) });
     } else {
-      store.dispatch({ type: "setModel", ...change });
+      setModel(change);
     }
+  }
+
+  function setModel({ selection: modelSelection, ...change }: ModelChange, resetApprovalToAsk?: boolean) {
+    if (awaiting) store.dispatch({ type: "updateTask", ...target, patch: { modelSelection, resetApprovalToAsk } });
+    else store.dispatch({ type: "setModel", ...change, selection: modelSelection, resetApprovalToAsk });
   }
 
   function confirmSwitch(change: ModelChange) {
     setPendingSwitch(undefined);
     if (bot.busy || change.botId !== target.botId || change.threadId !== target.threadId) return;
-    store.dispatch({ type: "setModel", ...change, resetApprovalToAsk: true });
+    setModel(change, true);
   }
 
   return (
@@ -74,7 +86,7 @@ export function ModelPicker({ bot, threadId, contained = false, inSheet = false,
       <ModelButton
         bot={bot}
         engines={engines.all}
-        hasThread={Boolean(threadId)}
+        hasThread={hasThread}
         variant={contained ? "field" : inSheet ? "sheet" : "header"}
         {...trigger}
         onClick={() => {
@@ -88,7 +100,7 @@ export function ModelPicker({ bot, threadId, contained = false, inSheet = false,
             popover={popover}
             placement={contained ? "inline" : inSheet ? "above" : "below"}
             bot={bot}
-            threadId={threadId || undefined}
+            threadId={hasThread ? threadId : undefined}
             engines={engines}
             appliesToBot={appliesToBot}
             onAppliesToBot={setAppliesToBot}

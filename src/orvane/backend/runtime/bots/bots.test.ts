@@ -146,6 +146,23 @@ test("if another device renames or deletes a thread of the open bot, the list up
   expect(frames.at(-1)).toMatchObject({ bot: { tasks: [{ threadId: "t1", title: "Groceries" }] } });
 });
 
+test("if the user renames a bot while its threads are reloaded, the new name stays", async () => {
+  platform.responses["GET /projects"] = [project("renamed")];
+  platform.responses["PATCH /projects/renamed"] = {};
+  platform.responses[sessionsOf("renamed")] = [];
+  await loadBotsFromCloud();
+  saveLastConversation({ id: "renamed" });
+  vi.useFakeTimers();
+  const stop = followBotList();
+  platform.responses[sessionsOf("renamed")] = async () => {
+    await renameBot(requireBot("renamed"), "Ada");
+    return [];
+  };
+  await vi.advanceTimersByTimeAsync(60_000);
+  stop();
+  expect(frames.at(-1)).toMatchObject({ bot: { id: "renamed", name: "Ada" } });
+});
+
 test("messages that another device adds to the current thread appear without a reload", async () => {
   const saved = "GET /projects/b1/sessions/t1/transcript?shape=sync&history=true&limit=200";
   const say = (text: string) => {

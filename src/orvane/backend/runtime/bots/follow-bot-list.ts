@@ -40,7 +40,8 @@ async function reloadIfChanged(): Promise<void> {
     if (!bot || (!isUsed && !isOpen && bot.project.updated_at === project.updated_at)) continue;
     if (isUsed || isOpen) await reloadBotSessions(bot);
     if (isUsed) await loadCurrentThread(bot).catch(ignored("the known messages stay until the thread is opened"));
-    bot.project = project;
+    // Apply local changes again: the user may have renamed the bot during these requests.
+    bot.project = withLocalChanges(listed).find(({ project_id: id }) => id === project.project_id) ?? project;
     emitBotFrame(bot);
   }
 }
