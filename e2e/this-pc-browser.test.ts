@@ -306,6 +306,10 @@ test.runIf(canShowWindows)("saved sign-ins reach the browsers of all threads, un
   expect(tools.sent.at(-1)).toMatchObject({ open: false });
   expect(await readAccount("late")).toBe("Signed in");
 
+  // The user closes the window of the bot's browser.
+  await (await toolSet.browsers.browserOf("early")).context.close();
+  expect(await readAccount("early")).toBe("Signed in");
+
   tools.receive({ type: "signInClear" });
   await expect.poll(() => tools.sent.at(-1)).toMatchObject({ sites: [] });
   expect(await readAccount("early")).toBe("Signed out");

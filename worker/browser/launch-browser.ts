@@ -51,6 +51,8 @@ export async function launchBrowser(
   // name. No other process uses the profile, because a new worker first ends leftover programs.
   for (const name of ["SingletonLock", "SingletonSocket", "SingletonCookie"])
     await rm(join(profile, name), { force: true });
+  // Remove the last session, because `--restore-last-session` would open its tabs.
+  await rm(join(profile, "Default", "Sessions"), { recursive: true, force: true });
   await setPdfsToDownload(profile);
   const { chromium } = await import("playwright-core");
   // The browser's sandbox does not run as root; `--test-type` hides the warning about disabling it.
@@ -62,6 +64,8 @@ export async function launchBrowser(
     ignoreDefaultArgs: TEST_SWITCHES,
     args: [
       "--hide-crash-restore-bubble",
+      // Otherwise, the browser deletes session cookies when it starts, which signs the user out of many sites.
+      "--restore-last-session",
       `--disable-features=${FEATURES_OFF.join(",")}`,
       ...(isRoot ? ["--test-type"] : []),
     ],

@@ -186,7 +186,7 @@ export async function serveTestPages(): Promise<TestSite> {
       return;
     }
     if (url.pathname === "/report.csv") response.setHeader("content-disposition", "attachment");
-    if (url.pathname === "/sign-in") response.setHeader("set-cookie", "user=Ada; Max-Age=3600");
+    if (url.pathname === "/sign-in") response.setHeader("set-cookie", "user=Ada");
     if (url.pathname === "/account") {
       response.end(page("Account", request.headers.cookie?.includes("user=Ada") ? "Signed in" : "Signed out"));
       return;

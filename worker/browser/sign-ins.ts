@@ -37,8 +37,6 @@ export class SignIns {
   #window: BrowserContext | undefined;
   #timer: NodeJS.Timeout | undefined;
   #record: SignInRecord | undefined;
-  /** Session cookies, which the browser does not store in the profile. */
-  #sessionCookies: readonly Cookie[] = [];
   #lastCookies = "";
   /** Resolves once the closing of the sign-in window has been recorded and reported. */
   #saved: Promise<void> | undefined;
@@ -80,7 +78,6 @@ export class SignIns {
   /** Deletes all sign-ins. The caller must delete the threads' profiles, which contain copies. */
   async clear(): Promise<void> {
     await this.#window?.close();
-    this.#sessionCookies = [];
     await rm(this.#profile, { recursive: true, force: true });
     this.#record = { sites: [], changedAt: Date.now() };
     await this.#save();
@@ -102,7 +99,7 @@ export class SignIns {
       if (existsSync(join(this.#profile, name)))
         await cp(join(this.#profile, name), join(profile, name), { recursive: true });
     }
-    if (this.#sessionCookies.length === 0) await writeFile(timestampFile(profile), String(changedAt));
+    await writeFile(timestampFile(profile), String(changedAt));
   }
 
   /** Adds the saved cookies to a thread's browser if they have changed since its last update. */
@@ -134,9 +131,7 @@ export class SignIns {
   async #cookies(): Promise<readonly Cookie[]> {
     if (this.#window) return this.#window.cookies();
     const browser = await launchBrowser(this.#context, this.#profile, { isVisible: false });
-    const saved = await browser.cookies();
-    await browser.close();
-    return [...saved, ...this.#sessionCookies];
+    return browser.cookies().finally(() => browser.close());
   }
 
   /** Records which sites store data about the user, and when that last changed. */
@@ -146,7 +141,6 @@ export class SignIns {
     const state = JSON.stringify(cookies.map(({ name, domain, value }) => [name, domain, value]));
     if (state === this.#lastCookies) return;
     this.#lastCookies = state;
-    this.#sessionCookies = cookies.filter(({ expires }) => expires === -1);
     const addresses = this.#window.pages().map((page) => page.url());
     const sites = new Set((await this.#read()).sites);
     for (const address of addresses.filter((url) => url.startsWith("http"))) {
