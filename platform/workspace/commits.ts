@@ -10,7 +10,7 @@ import { keyedQueue } from "../server/keyed-queue";
 import type { Blob, Repository } from "./repository";
 import { scanFiles } from "./scan";
 
-/** How many files are stored at the same time. Each one waits for the disk, which would take minutes one by one. */
+/** The number of concurrent writes. Each waits for the disk, so storing many files one by one would take minutes. */
 const FILES_AT_ONCE = 32;
 
 /** The state of a computer's files at its last commit. Files with an unchanged stamp need not be read again. */

@@ -8,7 +8,7 @@ const BRANCH = "refs/heads/main";
 /** The maximum total length of a commit's patches, which are held in memory. */
 const DIFF_LENGTH_MAX = 16 * 1024 * 1024;
 
-/** The writes in progress, by path. Files with the same content are one object, and can be stored at the same time. */
+/** The writes in progress, by path. Equal files share a Git object, and writing it twice concurrently would fail. */
 const writes = new Map<string, Promise<void>>();
 
 /**

@@ -90,7 +90,7 @@ test("a turn does not wait until very many earlier changes are committed", async
   finishScan();
 });
 
-test("the files of a turn, some with the same content, are stored at the same time", async () => {
+test("the files of a turn are stored concurrently, also those with the same content", async () => {
   const computer = computers.create("ada", "at-once");
   const { writeFile } = fs.promises;
   let startSecond = () => {};

@@ -57,7 +57,7 @@ export const fromExtension = z.discriminatedUnion("type", [
   }),
   /** A page in a bot's tab opened another tab, which the bot now controls too. */
   z.object({ type: z.literal("opened"), openerTabId: z.number(), tab }),
-  /** The user closed the tab or took it back, or it opened a PDF, from which browsers detach extensions. */
+  /** The bot lost the tab: the user closed it or took it back, or it shows a PDF, which extensions cannot control. */
   z.object({ type: z.literal("released"), tabId: z.number() }),
 ]);
 

@@ -224,7 +224,7 @@ test("a failed run counts as seen once the user moves the pointer while its thre
   source().emit({ kind: "message", threadId: "b1-t2", message: fakeText("reply", { at: 20 }) });
   await vi.waitFor(() => expect(store.state().bots[0]?.messages).toHaveLength(2));
   const markedAsSeen = () => requests.map(({ route }) => route).filter((route) => route.endsWith("/seen"));
-  expect(markedAsSeen()).toEqual([]); // nobody may be in front of the window
+  expect(markedAsSeen()).toEqual([]); // the user may be away from the computer
   window.dispatchEvent(new Event("pointermove"));
   await take("POST /api/routine-runs/run/seen");
 

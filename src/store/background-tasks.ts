@@ -90,7 +90,7 @@ export function startBackgroundTasks(
   /**
    * Marks failed runs as seen if the open thread's last turn shows their error. An earlier error may be out of view,
    * because a thread opens at its end. A run stays unseen if its computer did not start, because it has no message in
-   * the thread. Call it on user input: a window that is left open at night shows errors to nobody.
+   * the thread. Call this only on user input, because the user may be away while the window is open.
    */
   function markShownFailures(): void {
     const { routineRuns: runs, bots } = state();

@@ -128,7 +128,7 @@ test.each([
   { label: "Delete", action: "click" },
   { label: "Price", action: "fill", text: "7" },
 ])(
-  "the same holds for entries that differ only in their fields, and a new total stops no click ($action)",
+  "a reference does not lead to an entry that differs only in its fields, and a new total stops no click ($action)",
   async (last) => {
     const list = await openPage("/reused-fields");
     const actions = [
@@ -191,7 +191,7 @@ test("an embedded video that has not loaded yet, because it is further down, doe
   expect(performance.now() - start).toBeLessThan(5000); // the timeout for embedded pages
 });
 
-test("opening the address of a file downloads it, and so does a click on a slow PDF", async () => {
+test("opening the URL of a file downloads it, and so does a click on a link to a slow PDF", async () => {
   expect(await openPage("/report.csv")).toMatchObject({ downloads: [expect.stringMatching(/report.*\.csv$/)] });
   const bills = await openPage("/bills");
   const result = await tools.call("browser_act", { ...bills.act, ref: bills.ref("May"), action: "click" });

@@ -79,8 +79,8 @@ export async function launchBrowser(
 }
 
 /**
- * Changes the profile so that the browser downloads PDF files. Its PDF viewer stays blank while Playwright controls it,
- * so bots could neither read nor save them.
+ * Changes the profile so that the browser downloads PDF files instead of showing them. Under Playwright, the browser's
+ * PDF viewer stays blank, so bots could neither read nor save the files.
  */
 async function setPdfsToDownload(profile: string): Promise<void> {
   const file = join(profile, "Default", "Preferences");

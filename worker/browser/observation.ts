@@ -9,7 +9,7 @@ import type { Tab } from "./tab";
 const MAX_TARGETS = 150;
 const MAX_TEXT = 4000;
 const MAX_FRAMES = 12;
-/** The maximum time to read an embedded page. It can wait forever for its server, or run an endless script. */
+/** The maximum time to read an embedded page. Its server may never respond, or its script may never end. */
 const EMBEDDED_TIMEOUT_MS = 5000;
 
 /** The references for responding to a page's JavaScript dialog. */
@@ -149,7 +149,7 @@ function framesOf(page: Page): Frame[] {
     .slice(0, MAX_FRAMES);
 }
 
-/** Reads the embedded pages that the user can see. Sites also use invisible ones, for example to count visitors. */
+/** Reads the visible embedded pages. Invisible ones have no content for the user: sites use them to count visitors. */
 export async function readEmbedded<Content>(page: Page, read: (frame: Frame) => Promise<Content>): Promise<Content[]> {
   const contents = framesOf(page).map((frame) =>
     readFrame(frame, async () => {
@@ -170,7 +170,7 @@ async function readFrame<Content>(
   return frame.parentFrame() ? Promise.race([content, wait(EMBEDDED_TIMEOUT_MS, undefined)]) : content;
 }
 
-/** Whether an embedded page, such as a video or map, loads only when the user scrolls to it. */
+/** Whether an embedded page, such as a video, has not loaded yet because it is out of view. */
 async function isDeferred(frame: Frame): Promise<boolean> {
   if (frame.url() || !frame.parentFrame()) return false;
   return (await (await frame.frameElement()).getAttribute("loading")) === "lazy";

@@ -26,11 +26,11 @@ export interface CollectedControls {
   readonly isUnchanged: (index: number) => boolean;
 }
 
-/** The list entry of a control that looks like others, with the texts that distinguish the entry. */
+/** The list entry around a control, such as the row of a "Delete" button, with the content that identifies it. */
 interface ListEntry {
   readonly item: HTMLElement;
   readonly text: string;
-  /** What its fields contain, which is not part of `text`; "" if it has no fields. */
+  /** The values of the entry's fields, which `text` does not include. Empty if there are no fields. */
   readonly values: string;
 }
 
@@ -117,7 +117,7 @@ export function collectControls(): CollectedControls {
     const now = entryText(item, label);
     const valuesNow = fieldValues(item);
     if (now === text && valuesNow === values) return false;
-    // Rows with fields often show a total, so other numbers alone do not make them another entry.
+    // Ignore changed numbers in the text of an entry with fields, because they are often totals that follow the fields.
     const isNewText = values ? wordsOf(now) !== wordsOf(text) : now !== text;
     return [...entries.values()].some((other) => {
       if (other.item === item) return false;

@@ -35,9 +35,9 @@ export class ThreadBrowser {
   readonly #isForbidden: ThreadBrowserOptions["isForbidden"];
   readonly #saveDownload: ThreadBrowserOptions["saveDownload"];
   readonly #openingTabs: ReadonlySet<unknown>;
-  /** The paths of saved downloads, and messages about others, for the next result. */
+  /** For the next tool result: the paths of saved downloads, and messages about failed or unfinished ones. */
   readonly #downloads: string[] = [];
-  /** The downloads to wait for, with their file names. */
+  /** The downloads that the next tool result waits for, with their file names. */
   readonly #running = new Map<Promise<unknown>, string>();
   #lastTab = 0;
   #lastObservation = 0;
@@ -136,7 +136,10 @@ export class ThreadBrowser {
     return { tab: observation.tab, target };
   }
 
-  /** Returns the downloads since the last call. Waits until they are saved, so that a click does not seem to fail. */
+  /**
+   * Returns the downloads since the last call. Waits a while for unfinished ones, because a click without any result
+   * would look like a failure to the bot.
+   */
   async takeDownloads(signal: AbortSignal): Promise<string[]> {
     if (this.#running.size > 0) {
       const timeout = wait(DOWNLOAD_TIMEOUT_MS, undefined, { signal, ref: false });
@@ -183,7 +186,7 @@ export class ThreadBrowser {
     page.once("close", () => {
       this.tabs.splice(this.tabs.indexOf(tab), 1);
       this.#observations.delete(tab);
-      // A tab that only downloads a file closes at once.
+      // Return to the previous tab, because a tab that was opened for a download closes itself.
       if (this.#shown === tab) this.#shown = this.tabs.find((other) => other === before) ?? this.tabs.at(-1);
     });
     return tab;

@@ -38,7 +38,7 @@ export class Decisions {
   }
 
   async #post(path: string, request: object, signal: AbortSignal): Promise<Response> {
-    // The error handling must refer to the time limit: Node.js garbage-collects one that only `AbortSignal.any` knows.
+    // The `catch` block must use this signal: Node.js garbage-collects a timeout that only `AbortSignal.any` refers to.
     const timeout = AbortSignal.timeout(TIMEOUT_MS);
     try {
       return await fetch(this.#apiUrl + path, {

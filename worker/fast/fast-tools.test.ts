@@ -80,7 +80,7 @@ test.each([
     outcome: { message: "OpenRouter did not answer within 15 seconds. Go on with the ordinary tools." },
   },
 ])(
-  "a job ends after a limit of $limit ms, also if memory has been cleaned up meanwhile",
+  "a job ends after a limit of $limit ms, also if the garbage collector has run meanwhile",
   async ({ limit, outcome }) => {
     const { timeout } = AbortSignal;
     AbortSignal.timeout = (ms) => timeout.call(AbortSignal, ms === limit ? 300 : ms);

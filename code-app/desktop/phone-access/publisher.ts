@@ -191,7 +191,10 @@ export class Publisher {
     }
   }
 
-  /** Replaces the images in a message by references. Keeps those inside code and those that cannot be published. */
+  /**
+   * Publishes the images in a message, and replaces their paths by references. Images in code, and those that cannot be
+   * published, stay as they are.
+   */
   readonly #withPictures: WithPictures = async ({ workspace: { folder } }, text) => {
     const isCode = maskCodeRegions(text);
     const parts: string[] = [];

@@ -14,7 +14,7 @@ type TextToHtml = (node: DesignNode) => string;
 
 /**
  * Converts a normalised layer and its descendants to HTML with inline styles. Hidden layers are left out. `openTags` are
- * the elements around the layer, from the outermost to the innermost.
+ * the tags of the elements around the layer, from the outermost to the innermost.
  */
 export function nodeToHtml(
   node: DesignNode,

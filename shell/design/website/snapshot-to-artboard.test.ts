@@ -89,7 +89,7 @@ test("a picture that its frame crops keeps its size", () => {
   const pictureOf = (w: number) => record("img", {}, { w, src: "https://site.example/a.png", alt: "" });
   const [frame] = layersOf(record("div", { ...FILL, ...BORDER }, { k: [pictureOf(99), pictureOf(98)] }));
   const [cropped, whole] = frame?.children ?? [];
-  expect(cropped?.style).toMatchObject({ width: "99px", "max-width": "none" }); // Boards shrink other images.
+  expect(cropped?.style).toMatchObject({ width: "99px", "max-width": "none" }); // or the board would shrink it
   expect(whole?.style).not.toHaveProperty("max-width");
 });
 

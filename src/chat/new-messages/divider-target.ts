@@ -4,7 +4,7 @@ import type { LastSeenMark } from "./last-seen";
 
 /**
  * The id of the first message that was unread when the thread was opened, if any. The user's own last message and
- * everything before it count as read. The prompts of routines look like the user's messages, but are not.
+ * everything before it count as read. A routine's prompt looks like a message of the user, but does not count as one.
  */
 export function dividerTarget(
   transcript: readonly ChatMessage[],

@@ -65,7 +65,7 @@ test.each([
   expect(divider()).toBe(before);
 });
 
-test("what arrives while another screen covers the thread is new when the user comes back", async () => {
+test("messages that arrive while another screen covers the thread are new when the user comes back", async () => {
   const transcript = [...talk, fakeText("later", { at: 3 })];
   page = await renderPage(<Thread length={2} />);
   await page.rerender(<Thread length={2} isCovered />);
@@ -84,7 +84,7 @@ test("a reply counts as seen although a note above it was added later than the t
   expect(readLastSeen("t")?.id).toBe("reply");
 });
 
-test("the results of all runs since the last visit are new, although the prompts look like the user's messages", async () => {
+test("all routine runs since the last visit are new, although their prompts look like the user's messages", async () => {
   const prompt = (id: string, at: number) => fakeText(id, { role: "user", text: "Daily news", at });
   const runs = [prompt("saturday", 2), fakeText("news", { at: 3 }), prompt("sunday", 4), fakeText("more", { at: 5 })];
   const transcript = [fakeText("seen", { at: 1 }), ...runs];

@@ -44,7 +44,10 @@ export const BlockRows = memo(
   (one, other) => one.block === other.block && isShallowEqual(one.marks, other.marks),
 );
 
-/** Whether the bot waits for the answer to this question. Approvals are announced above the message box instead. */
+/**
+ * Whether the message is a question that the user has not answered yet. Excludes approvals, because screen readers
+ * announce them above the composer.
+ */
 function isOpenQuestion(message: ChatMessage | undefined): boolean {
   if (message?.kind !== "options" || isApprovalMessage(message)) return false;
   const { requestId, answered, dismissed } = message.card;

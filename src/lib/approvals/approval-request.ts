@@ -16,7 +16,7 @@ export function isApprovalMessage(message: ChatMessage): message is ApprovalMess
   return message.kind === "options" && Boolean(message.card.requestId && message.card.tool);
 }
 
-/** The results of `pendingApprovals`, because several components ask for the same messages after each streamed word. */
+/** Caches the results of `pendingApprovals`, which several components call after each streamed word. */
 const pendingIn = new WeakMap<readonly ChatMessage[], readonly ApprovalMessage[]>();
 
 /** The undecided permission requests, oldest first. */

@@ -18,7 +18,7 @@ export function requestedControls(
   // Use the latest result with this id, because the ids are reused after a restart of the app.
   const result = messages
     .flatMap((message) => (message.kind === "activity" ? [message.tool] : []))
-    // Compare the names, because a hostile tool server can offer a tool whose name looks like a connector call.
+    // Only accept results of the requested tool: a hostile server can offer one whose name looks like a connector call.
     .filter((call) => call.name === tool && isCallToThisPc(call) && call.output?.includes(`"${observation}"`))
     .map(({ output }) => connectorResultOf(output))
     .findLast((listed) => listed?.observationId === observation);

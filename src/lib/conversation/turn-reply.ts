@@ -16,7 +16,7 @@ export function lastTurnMessage(messages: readonly ChatMessage[]): ChatMessage |
   return messages.findLast((message) => !isSteer(message));
 }
 
-/** The latest step of a running turn. A request for approval is listed after the step that it is about. */
+/** The latest step of a running turn. Skips requests for approval, which are listed after the step that needs them. */
 export function currentStep(messages: readonly ChatMessage[]): ChatMessage | undefined {
   return messages.findLast((message) => !isSteer(message) && !isApprovalMessage(message));
 }

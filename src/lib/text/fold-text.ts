@@ -8,8 +8,8 @@ const FOLDED = /[\u00c0-\u024f\u0370-\u03b0\u03ca-\u040f\u0419\u0439\u0450-\u052
 
 /**
  * Removes what searches ignore: case, the accents of Latin, Greek and Cyrillic letters, and the shape of quotes and
- * hyphens, because phones insert curly quotes and language models non-breaking hyphens. The length stays the same, so
- * that a position in the result is one in the text.
+ * hyphens. Phones insert curly quotes, and language models write non-breaking hyphens. The length stays the same, so
+ * that a position in the result is also one in the text.
  */
 export function foldText(text: string): string {
   return text.replace(FOLDED, foldCharacter).toLowerCase();

@@ -20,12 +20,12 @@ export function activeBranch(thread: {
   return branch.reverse();
 }
 
-/** The newest messages of each thread that were found to be linear, by their first message. */
+/** The messages of threads without side branches at their last check. The key is the thread's first message. */
 const linearThreads = new WeakMap<ChatMessage, readonly ChatMessage[]>();
 
 /**
- * Fast path: most threads have no side branches, and this runs for every streamed word. It therefore checks only the
- * messages that follow the last change.
+ * Whether the thread has no side branches, like most threads. This runs for every streamed word, so it skips the
+ * messages before the first one that has changed since the last check.
  */
 function isLinear(messages: readonly ChatMessage[], leafId: string | null | undefined): boolean {
   const [first] = messages;

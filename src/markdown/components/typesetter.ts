@@ -89,7 +89,7 @@ function richTextWithSource(html: string): string {
     // A link to a file or thread is a button too, but its text belongs to the sentence.
     control.replaceWith(control.matches(".underline") ? (control.textContent ?? "") : "");
   }
-  // Headings are paragraphs that only the app's style sheet makes bold.
+  // Headings are paragraphs that the app's style sheet makes bold, so other programs would show them as normal text.
   for (const heading of template.content.querySelectorAll<HTMLElement>("p:is(.font-semibold, .font-medium)")) {
     heading.style.fontWeight = "bold";
   }

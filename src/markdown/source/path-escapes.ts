@@ -17,8 +17,8 @@ const PATH_PATTERN = /(?:\b[a-z]:|%\w+%|(?<![\w\\])\\\\[\w.-]+)(?:\\[^:*?"<>|\s]
 const SHARE_PATTERN = /^\\[\w.-]+\\[\p{L}\p{N}_]/u;
 
 /**
- * Keeps the backslash of `C:\Users\me\.ssh` and `¯\_(ツ)_/¯`, and both at the start of `\\server\share`. Other doubled
- * backslashes and those of amounts are still escapes.
+ * Keeps the backslashes of `C:\Users\me\.ssh` and `¯\_(ツ)_/¯`, and both at the start of `\\server\share`. Other
+ * doubled backslashes, and the one in `\$5`, are still escapes.
  */
 function keepBackslashInText(this: CompileContext, token: Token): void {
   const node = this.stack.at(-1);
@@ -31,7 +31,7 @@ function keepBackslashInText(this: CompileContext, token: Token): void {
   if (isInPath) node.value += "\\";
 }
 
-/** The text from the start of the token to the end of its line, at most as long as a path. */
+/** Returns the text from the start of the token to the end of its line, or as much of it as a path can have. */
 function textFrom(context: CompileContext, { start }: Token): string {
   return context.sliceSerialize({ start, end: { ...start, _bufferIndex: start._bufferIndex + MAX_PATH_LENGTH } });
 }

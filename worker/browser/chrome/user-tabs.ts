@@ -28,7 +28,7 @@ export class UserTabs implements ConnectOverCDPTransport {
   readonly #stopListening: () => void;
   isClosed = false;
 
-  /** `onTakenBack` is called when the user has closed the last shared tab or ended the access to it. */
+  /** `onTakenBack` is called when the last shared tab is released: closed, taken back by the user, or showing a PDF. */
   constructor(extension: ExtensionConnection, first: UserTab, onTakenBack: () => void) {
     this.#extension = extension;
     this.#tabs.set(first.tabId, first);

@@ -22,8 +22,8 @@ const WORKBOOK = "xl/workbook.xml";
 /** Excel's maximum length of a number format. With a much longer one, formatting a single cell would take seconds. */
 const MAX_FORMAT_LENGTH = 255;
 /**
- * Matches the locale of a currency, as in "[$€-407]". The formatter would write the amount with that locale's decimal
- * separator, but Excel uses the user's.
+ * Matches the locale in a currency code, such as "-407" in "[$€-407]". The formatter would use that locale's decimal
+ * separator for the amount, but Excel uses the user's.
  */
 const CURRENCY_LOCALE_PATTERN = /(?<=\[\$[^\]-]+)-[\w-]+(?=\])/g;
 /** The difference in days between the two date systems: workbooks from old Macs count from 1904 instead of 1900. */
@@ -90,8 +90,8 @@ export function readTextSheet(text: string): Excerpt<PreviewSheet> {
 }
 
 /**
- * The locale that decides whether a date such as 3/4/2026 begins with the day. The browser's locale also names the
- * country, as in "en-GB", but is used only if the app is in the same language.
+ * The locale for numbers and dates. If the browser has the app's language, this is the browser's locale, whose country,
+ * as in "en-GB", decides whether 3/4/2026 begins with the day. Otherwise it is the app's language.
  */
 function userLocale(): string {
   const language = currentLanguage();
@@ -107,7 +107,7 @@ async function readNumberFormats(parts: OfficePackage, locale: string): Promise<
     ]),
   );
   const localFormats = getLocale(locale);
-  // An amount in dollars must not become one in another currency.
+  // Keep the dollar sign of built-in formats: the locale's own symbol would turn $5 into €5.
   const builtIn = localFormats && { ...localFormats, currency: "$" };
   const [styles] = elementsByLocalName(xml, "cellXfs");
   return elementsByLocalName(styles, "xf").map((style) => {

@@ -28,7 +28,7 @@ import { useSheetZoom } from "./use-sheet-zoom";
 const COPIED_SHOWN_MS = 1200;
 /** More characters than a cell can show. Without a limit, a file with megabytes of text would freeze the app. */
 const SHOWN_LENGTH = 300;
-/** French, Ukrainian and Swiss numbers separate thousands by a no-break space or an apostrophe. */
+/** Matches a formatted number. Some languages separate thousands by a no-break space or an apostrophe. */
 const NUMBER_PATTERN = /^-?[\d,.\u00a0\u202f’]+%?$/;
 const HEADER_CLASSES = "sticky border-e border-b bg-inset px-2 font-normal text-ink-secondary text-xs";
 

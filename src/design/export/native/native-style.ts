@@ -140,7 +140,7 @@ export function isFlexible({ flex = "" }: DesignStyle): boolean {
   return flex.startsWith("1");
 }
 
-/** Whether the children of a frame fill its width by default, like blocks and the items of a column. */
+/** Whether the children of a frame fill its width by default, as in a block layout or a flex column. */
 export function stretchesChildren({ style }: CodeLayer): boolean {
   const { display = "", "flex-direction": direction = "row", "align-items": align = "stretch" } = style;
   if (display.includes("grid")) return false;

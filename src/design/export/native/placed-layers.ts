@@ -54,11 +54,12 @@ export function separateFlow(layer: DesignNode): DesignNode {
   const inFlow = children.filter((child) => !isAbsolute(child));
   if (children.some((child) => isAbsolute(child) && hasConstraints(child.style))) return frame;
   if (inFlow.length === children.length) return frame;
-  // Browsers paint absolute layers above the flow, whatever their order, unless a later layer in the flow is positioned.
+  // Browsers paint an absolute layer above all layers in the flow, except positioned ones that come after it.
   const isPositioned = ({ style: { position = "" } }: DesignNode) => /relative|sticky/.test(position);
   const lastPositioned = children.findLastIndex(isPositioned);
   const lastPositionedText = children.findLastIndex((child) => child.type === "text" && isPositioned(child));
-  // After a picture or frame, an absolute layer is usually a badge on it, which the flow as a whole must not cover.
+  // An absolute layer after a picture or frame is usually a badge on it. The flow becomes a single view, which must not
+  // cover the badge.
   const firstBox = children.findIndex((child) => !isAbsolute(child) && child.type !== "text");
   const flowLevel = Math.max(lastPositionedText, Math.min(firstBox, lastPositioned));
   const below = children.filter(

@@ -58,10 +58,10 @@ const MARKDOWN = /[*_`~[\]<\\]|:\/\//;
 interface Scope {
   readonly tokens: TokenValues;
   readonly parent: Stack;
-  /** Whether the layer is the whole view. */
+  /** Whether the whole exported view consists of this layer and its descendants. */
   readonly isRoot?: boolean;
   readonly textStyle?: DesignStyle;
-  /** Whether the layer is as wide as the frame around it, unless its style sets another width. */
+  /** Whether the frame around the layer stretches its children to its own width, unless their style prevents it. */
   readonly isStretched?: boolean;
 }
 

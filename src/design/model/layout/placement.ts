@@ -61,13 +61,14 @@ export function raiseAboveDrawnLayers(tree: DesignNode, newIds: readonly string[
   const isNew = ({ id }: DesignNode) => newIds.includes(id);
   const formerFlow = children.filter((child) => !isNew(child) && !isAbsolute(child));
   const addsDrawn = children.some((child) => isNew(child) && isAbsolute(child));
-  // Without other layers in the flow, layers that are pasted together keep their arrangement.
+  // Layers that are pasted together into an empty flow keep their order.
   if (formerFlow.some(({ type }) => type === "frame") || (addsDrawn && formerFlow.length === 0)) return tree;
   const ordered: DesignNode[] = [];
   let raised: DesignNode[] = [];
   for (const child of children) {
     const isRaised = isNew(child) && !isAbsolute(child) && (child.type === "text" || !addsDrawn);
-    // A text above a mask would be clipped as soon as the user drags it together with the drawn layers.
+    // If drawn layers are added too, texts stay below the masks: dragging them all together makes the texts absolute,
+    // and masks clip the absolute layers above them.
     const isPassed = isAbsolute(child) && !(child.mask && addsDrawn);
     if (isRaised) raised.push(aboveDrawnLayers(child, tree));
     else if (isPassed) ordered.push(child);

@@ -1,7 +1,7 @@
 import { htmlToNodes } from "@shared/design/html/reader";
 import type { DesignNodeInput } from "@shared/design/types";
 
-/** Returns the text to paste into a text or a field. The editor copies layers as HTML, of which only the words remain. */
+/** Returns the text to insert when the user pastes. Copied layers are HTML, of which only the words are kept. */
 export function pastedText(clipboardText: string): string {
   const isLayers = /^<\w+ data-node="/.test(clipboardText);
   return isLayers ? textsOf(htmlToNodes(clipboardText)).join("\n") : clipboardText;

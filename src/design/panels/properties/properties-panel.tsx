@@ -89,7 +89,7 @@ export function PropertiesPanel() {
   );
 }
 
-/** Inserts the words of copied layers that are pasted into a field. Other text is pasted as usual. */
+/** Pastes copied layers into a field as plain words instead of HTML. The browser pastes all other text itself. */
 function pasteWords(event: ClipboardEvent): void {
   const copied = event.clipboardData.getData("text/plain");
   const words = pastedText(copied);

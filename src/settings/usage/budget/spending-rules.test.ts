@@ -8,7 +8,7 @@ test.each([
   ["１２．５", "８０", { monthlyUsd: 12.5, warnAtPercent: 80 }], // as typed in Japanese
   ["١٢٫٥", "٨٠", { monthlyUsd: 12.5, warnAtPercent: 80 }], // as typed in Arabic
   ["1,000", "80", undefined], // ambiguous: a thousand, or one with three decimals
-  ["1.000", "80", undefined], // the same in German and Spanish
+  ["1.000", "80", undefined], // ambiguous: a thousand in German, one in English
   ["-5", "80", undefined],
   ["abc", "80", undefined],
   ["Infinity", "80", undefined],

@@ -24,7 +24,8 @@ type Budget = { readonly monthlyUsd: number; readonly warnAtPercent: number };
  * allowed.
  */
 export function parseBudget(monthly: string, warnAt: string): Budget | undefined {
-  if (/^\s*[1-9]\d{0,2}\.\d{3}\s*$/.test(monthly)) return undefined; // a thousand or more in German, one in English
+  // "1.000" is ambiguous: a thousand in German, one in English.
+  if (/^\s*[1-9]\d{0,2}\.\d{3}\s*$/.test(monthly)) return undefined;
   const budget = { monthlyUsd: parseAmount(monthly), warnAtPercent: Number(withAsciiDigits(warnAt)) };
   const isValid =
     isPrice(budget.monthlyUsd) &&

@@ -60,7 +60,7 @@ export function CallWords({ view, maxLength }: CallWordsProps) {
     <div className="flex w-full max-w-140 flex-col items-center gap-3 text-center">
       <ErrorLine text={error ?? call.error ?? ""} />
       {hasFallenBack && <p className="text-ink-secondary text-sm">{translate("faceToFace.fallback")}</p>}
-      {/* Busy while the bot talks, so that a screen reader does not read each word over its voice. */}
+      {/* `aria-busy` keeps screen readers from reading the words aloud while the bot itself is talking. */}
       <p aria-live="polite" aria-busy={call.agentTalking} className="min-h-14 text-pretty text-xl">
         {toSpokenText(words.bot, maxLength)}
       </p>

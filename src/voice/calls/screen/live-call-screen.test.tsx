@@ -33,7 +33,7 @@ test("Back on the phone ends a call that is still being checked, which then does
   expect(startBotCall).not.toHaveBeenCalled();
 });
 
-/** Opens a call that runs, and returns the function that changes its state. */
+/** Renders the screen with a running call. `change` sets the state of the call. */
 async function openRunningCall() {
   const { take } = installFakeBackend();
   vi.mocked(startBotCall)
