@@ -752,23 +752,24 @@ function stopComputer(): void {
   agent.closeStreams();
 }
 
-/** Loses the next request for a page of saved messages, as when the network changes just after this computer has woken. */
-function loseNextPage(): void {
+/** Loses the next such request, as when the network changes again just after this computer has woken. */
+function loseNext(lost: string, limit: string | null = null): void {
   const { intercept } = agent;
   agent.intercept = (request, query) => {
-    if (request !== "GET transcript" || query.get("limit") !== "200") return intercept(request, query);
+    if (request !== lost || query.get("limit") !== limit) return intercept(request, query);
     agent.intercept = intercept;
     return Promise.reject(new TypeError("Failed to fetch"));
   };
 }
 
-test.each(["steady", "unsteady"])(
-  "a turn that finished while the page was offline shows its reply, although the computer has stopped since (%s network)",
-  async (network) => {
+test.each(["nothing", "the computer's status", "the saved messages"])(
+  "a turn that finished while the page was offline shows its reply, although the computer has stopped since (lost: %s)",
+  async (lost) => {
     sendText("Count");
     await advanceTime();
     stopComputer();
-    if (network === "unsteady") loseNextPage();
+    if (lost === "the computer's status") loseNext(`GET ${agent.threadId}`);
+    if (lost === "the saved messages") loseNext("GET transcript", "200");
     agent.writeReply("a1", "One");
     await advanceTime(10_000);
     expect(agent.rows).toEqual(["you: Count", "Ada: One"]);
@@ -886,7 +887,7 @@ test.each(["steady", "unsteady"])(
       const messages = agent.messages.slice(Math.max(0, end - 200), end);
       return Response.json({ available: true, source: "mirror", messages });
     };
-    if (network === "unsteady") loseNextPage();
+    if (network === "unsteady") loseNext("GET transcript", "200");
     suspendLiveStream(liveRecordFor(agent.bot, agent.threadId));
     await advanceTime(10_000);
     await vi.dynamicImportSettled();
