@@ -22,14 +22,20 @@ export function keepPreviewsSignedIn(listener: () => void): () => void {
   const unsubscribe = signIn.subscribe(listener);
   if (isFirst) {
     void signPreviewsIn();
-    timer = setInterval(() => void signPreviewsIn({ isRenewal: true }), PREVIEW_AUTH_RENEW_MS);
+    timer = setInterval(renewSignIn, PREVIEW_AUTH_RENEW_MS);
+    addEventListener("online", renewSignIn); // the sign-in expires while this computer sleeps
   }
   return () => {
     unsubscribe();
     if (signIn.isObserved) return;
     clearInterval(timer);
+    removeEventListener("online", renewSignIn);
     signIn.change({ isDone: false, error: undefined });
   };
+}
+
+function renewSignIn(): void {
+  void signPreviewsIn({ isRenewal: true });
 }
 
 /** Signs the preview iframes in now, without waiting for the next renewal. Never rejects. */

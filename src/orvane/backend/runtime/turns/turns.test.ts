@@ -752,15 +752,30 @@ function stopComputer(): void {
   agent.closeStreams();
 }
 
-test("a turn that finished while the page was offline shows its reply, although the computer has stopped since", async () => {
-  sendText("Count");
-  await advanceTime();
-  stopComputer();
-  agent.writeReply("a1", "One");
-  await advanceTime(10_000);
-  expect(agent.rows).toEqual(["you: Count", "Ada: One"]);
-  expect([isBusy(), agent.status]).toEqual([false, "stopped"]);
-});
+/** Loses the next such request, as when the network changes again just after this computer has woken. */
+function loseNext(lost: string, limit: string | null = null): void {
+  const { intercept } = agent;
+  agent.intercept = (request, query) => {
+    if (request !== lost || query.get("limit") !== limit) return intercept(request, query);
+    agent.intercept = intercept;
+    return Promise.reject(new TypeError("Failed to fetch"));
+  };
+}
+
+test.each(["nothing", "the computer's status", "the saved messages"])(
+  "a turn that finished while the page was offline shows its reply, although the computer has stopped since (lost: %s)",
+  async (lost) => {
+    sendText("Count");
+    await advanceTime();
+    stopComputer();
+    if (lost === "the computer's status") loseNext(`GET ${agent.threadId}`);
+    if (lost === "the saved messages") loseNext("GET transcript", "200");
+    agent.writeReply("a1", "One");
+    await advanceTime(10_000);
+    expect(agent.rows).toEqual(["you: Count", "Ada: One"]);
+    expect([isBusy(), agent.status]).toEqual([false, "stopped"]);
+  },
+);
 
 test("what another device has added to a thread shows here too, although the computer has stopped since", async () => {
   await exchangeMessages("one", "1");
@@ -858,24 +873,28 @@ test("polls fetch only the newest reply, and all messages that the page has miss
   expect(agent.rows.slice(-10)).toEqual(["three!", ...missed].map((text) => `Ada: ${text}`));
 });
 
-test("a thread lacks no message, however many the bot has written while this computer slept", async () => {
-  await exchangeMessages("one", "1");
-  const missed = Array.from({ length: 450 }, (_, index) => `missed ${index}`);
-  const streamed = vi.spyOn(agent, "emit").mockReturnValue();
-  for (const text of missed) agent.writeReply(text, text);
-  streamed.mockRestore();
-  agent.intercept = (request, query) => {
-    if (request !== "GET transcript") return undefined;
-    const end = agent.messages.findIndex(({ info }) => info.id === query.get("before"));
-    const messages = agent.messages.slice(Math.max(0, end - 200), end);
-    return Response.json({ available: true, source: "mirror", messages });
-  };
-  suspendLiveStream(liveRecordFor(agent.bot, agent.threadId));
-  await advanceTime(10_000);
-  await vi.dynamicImportSettled();
-  await advanceTime();
-  expect(agent.rows).toEqual(["you: one", ...["1", ...missed].map((text) => `Ada: ${text}`)]);
-});
+test.each(["steady", "unsteady"])(
+  "a thread lacks no message, however many the bot has written while this computer slept (%s network)",
+  async (network) => {
+    await exchangeMessages("one", "1");
+    const missed = Array.from({ length: 450 }, (_, index) => `missed ${index}`);
+    const streamed = vi.spyOn(agent, "emit").mockReturnValue();
+    for (const text of missed) agent.writeReply(text, text);
+    streamed.mockRestore();
+    agent.intercept = (request, query) => {
+      if (request !== "GET transcript") return undefined;
+      const end = agent.messages.findIndex(({ info }) => info.id === query.get("before"));
+      const messages = agent.messages.slice(Math.max(0, end - 200), end);
+      return Response.json({ available: true, source: "mirror", messages });
+    };
+    if (network === "unsteady") loseNext("GET transcript", "200");
+    suspendLiveStream(liveRecordFor(agent.bot, agent.threadId));
+    await advanceTime(10_000);
+    await vi.dynamicImportSettled();
+    await advanceTime();
+    expect(agent.rows).toEqual(["you: one", ...["1", ...missed].map((text) => `Ada: ${text}`)]);
+  },
+);
 
 test.each([
   { replies: 199, isPartial: undefined },

@@ -100,7 +100,7 @@ export function fetchMissedEvents(live: LiveThread): void {
       timersOf(live).startUnlessRunning("gone", DELETION_CHECK_DELAY_MS, () => {
         removeIfDeleted(live.bot, live.threadId).catch(ignored("the next failed fetch retries this"));
       });
-      if (!(await endTurnIfStopped(live))) await wakeFailedComputer(live);
+      if ((await endTurnIfStopped(live)) === false) await wakeFailedComputer(live);
     },
   );
 }

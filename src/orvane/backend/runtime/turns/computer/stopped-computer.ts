@@ -11,13 +11,15 @@ import { setComputerStatus } from "./show-starting";
 import { readComputerStatus } from "./wake-computer";
 
 /**
- * Returns whether the thread's computer is stopped. If so, ends the open turn, or shows what other devices have added
- * to an idle thread. Call it before background work that would start the computer: a stopped computer must stay stopped
- * until the user wakes it, even if it was stopped on another device.
+ * Returns whether the thread's computer is stopped; undefined if that is unknown. If it is, ends the open turn, or shows
+ * what other devices have added to an idle thread. Call it before background work that would start the computer: a
+ * stopped computer must stay stopped until the user wakes it, even if it was stopped on another device.
  */
-export async function endTurnIfStopped(live: LiveThread): Promise<boolean> {
+export async function endTurnIfStopped(live: LiveThread): Promise<boolean | undefined> {
   const { bot, threadId } = live;
-  if ((await readComputerStatus(bot, threadId)) !== "stopped") return false;
+  const status = await readComputerStatus(bot, threadId);
+  if (status === undefined) return undefined;
+  if (status !== "stopped") return false;
   if (isMessageInFlight(live)) return true; // the message that is being sent will wake the computer
   setComputerStatus(bot, threadId, "stopped");
   if (isTurnOpen(live)) await endStoppedTurn(live);
