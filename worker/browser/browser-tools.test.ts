@@ -184,6 +184,20 @@ test("an embedded page whose server does not respond does not block the bot", as
   expect((await openPage("/unanswered-frame")).pageText).toBe("News");
 });
 
+test("a page whose server does not respond does not block the bot", async () => {
+  const filter = await openPage("/filter");
+  const click = tools.call("browser_act", { ...filter.act, ref: filter.ref("Archive"), action: "click" });
+  await expect(click).rejects.toThrow("does not respond yet");
+  await expect(tools.call("browser_extract", {}, { signal: AbortSignal.timeout(100) })).rejects.toThrow("timeout");
+  expect(await openPage("/list")).toMatchObject({ title: "Tasks" });
+});
+
+test("waits for a slow server after a check box has loaded another page", async () => {
+  const filter = await openPage("/filter");
+  const action = { ref: filter.ref("In stock"), action: "check" };
+  expect(await tools.call("browser_act", { ...filter.act, ...action })).toMatchObject({ title: "Done" });
+});
+
 test("an embedded video that has not loaded yet, because it is further down, does not delay the bot", async () => {
   await openPage("/video-below");
   const start = performance.now();
