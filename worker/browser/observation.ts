@@ -43,16 +43,21 @@ export interface ObservedTarget extends PageTarget {
 export async function observe(tab: Tab, id: string, previous: Observation | undefined): Promise<Observation> {
   for (const handle of previous?.handles ?? []) handle.dispose().catch(ignored("the page is gone"));
   if (tab.dialog) return observeDialog(tab, id);
-  const frames = framesOf(tab.page);
   const read = await tab.perform(async () => {
-    const [title, text, embeddedTexts, ...parts] = await Promise.all([
+    const [title, text, main, embedded] = await Promise.all([
       tab.readTitle().catch(ignored("the page is loading something else", "")),
       tab.page.evaluate(readPageText, MAX_TEXT).catch(ignored("the page is loading something else", "")),
-      readEmbedded(tab.page, (frame) => frame.evaluate(readPageText, MAX_TEXT)),
-      ...frames.map((frame) => readFrame(frame, collectFrom)),
+      readFrame(tab.page.mainFrame(), collectFrom),
+      readEmbedded(tab.page, async (frame) => ({
+        text: await frame.evaluate(readPageText, MAX_TEXT),
+        ...(await collectFrom(frame)),
+      })),
     ]);
-    const embeddedText = embeddedTexts.filter(Boolean).join("\n").slice(0, MAX_TEXT);
-    return { title, text, embeddedText, parts: parts.filter((part) => part !== undefined) };
+    const embeddedTexts = embedded.map((part) => part.text).filter(Boolean);
+    return {
+      ...{ title, text, embeddedText: embeddedTexts.join("\n").slice(0, MAX_TEXT) },
+      parts: [...(main ? [main] : []), ...embedded],
+    };
   });
   if (!read) return observeDialog(tab, id);
 
@@ -142,22 +147,19 @@ export async function elementOf(target: ObservedTarget): Promise<ElementHandle<H
   );
 }
 
-function framesOf(page: Page): Frame[] {
-  return page
-    .frames()
-    .filter((frame) => !frame.isDetached())
-    .slice(0, MAX_FRAMES);
+/** Returns the embedded pages that the user can see. Sites also use invisible ones, for example to count visitors. */
+async function findEmbedded(page: Page): Promise<Frame[]> {
+  const embedded = page.frames().filter((frame) => frame.parentFrame());
+  const visible = embedded.map((frame) =>
+    readFrame(frame, async () => ((await (await frame.frameElement()).isVisible()) ? frame : undefined)),
+  );
+  return (await Promise.all(visible)).filter((frame) => frame !== undefined).slice(0, MAX_FRAMES);
 }
 
-/** Reads the embedded pages that the user can see. Sites also use invisible ones, for example to count visitors. */
+/** Reads the embedded pages that the user can see. */
 export async function readEmbedded<Content>(page: Page, read: (frame: Frame) => Promise<Content>): Promise<Content[]> {
-  const contents = framesOf(page).map((frame) =>
-    readFrame(frame, async () => {
-      const isVisible = frame.parentFrame() && (await (await frame.frameElement()).isVisible());
-      return isVisible ? [await read(frame)] : [];
-    }),
-  );
-  return (await Promise.all(contents)).flatMap((content) => content ?? []);
+  const contents = (await findEmbedded(page)).map((frame) => readFrame(frame, read));
+  return (await Promise.all(contents)).filter((content) => content !== undefined);
 }
 
 /** Resolves to undefined if the frame is gone, or if an embedded page has not loaded or does not respond. */

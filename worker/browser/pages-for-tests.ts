@@ -142,7 +142,7 @@ const PAGES: Readonly<Record<string, string>> = {
   "/bills": page("Bills", `<a href="/bill.pdf" target="_blank">May</a>`),
   "/embedded": page(
     "Contact",
-    `<h1>Contact us</h1><iframe src="/embedded-form"></iframe><iframe src="/shop" style="display:none"></iframe>`,
+    `<h1>Contact us</h1>${'<iframe src="/shop" style="display:none"></iframe>'.repeat(12)}<iframe src="/embedded-form"></iframe>`,
   ),
   "/video-below": page(
     "Recipe",
