@@ -180,6 +180,11 @@ test("reads what a visible embedded page shows", async () => {
   });
 });
 
+test("reads the text of web components", async () => {
+  expect((await openPage("/web-component")).pageText).toBe("Home\nKitchen: 21 °C\nLight");
+  expect(await tools.call("browser_extract")).toMatchObject({ text: "Home", componentText: "Kitchen: 21 °C\nLight" });
+});
+
 test("an embedded page whose server does not respond does not block the bot", async () => {
   expect((await openPage("/unanswered-frame")).pageText).toBe("News");
 });

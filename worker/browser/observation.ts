@@ -3,7 +3,13 @@ import { ignored } from "@shared/errors/ignored";
 import { formatTarget, type PageTarget } from "@shared/this-pc/page-observation";
 import type { ElementHandle, Frame, JSHandle, Page } from "playwright-core";
 import { ToolError } from "../tools/tool";
-import { type CollectedControls, collectControls, type PageControl, readPageText } from "./page-controls";
+import {
+  type CollectedControls,
+  collectControls,
+  type PageControl,
+  readPageText,
+  readShadowText,
+} from "./page-controls";
 import type { Tab } from "./tab";
 
 const MAX_TARGETS = 150;
@@ -44,9 +50,10 @@ export async function observe(tab: Tab, id: string, previous: Observation | unde
   for (const handle of previous?.handles ?? []) handle.dispose().catch(ignored("the page is gone"));
   if (tab.dialog) return observeDialog(tab, id);
   const read = await tab.perform(async () => {
-    const [title, text, main, embedded] = await Promise.all([
+    const [title, text, shadowText, main, embedded] = await Promise.all([
       tab.readTitle().catch(ignored("the page is loading something else", "")),
       tab.page.evaluate(readPageText, MAX_TEXT).catch(ignored("the page is loading something else", "")),
+      tab.page.evaluate(readShadowText, MAX_TEXT).catch(ignored("the page is loading something else", "")),
       readFrame(tab.page.mainFrame(), collectFrom),
       readEmbedded(tab.page, async (frame) => ({
         text: await frame.evaluate(readPageText, MAX_TEXT),
@@ -55,7 +62,8 @@ export async function observe(tab: Tab, id: string, previous: Observation | unde
     ]);
     const embeddedTexts = embedded.map((part) => part.text).filter(Boolean);
     return {
-      ...{ title, text, embeddedText: embeddedTexts.join("\n").slice(0, MAX_TEXT) },
+      ...{ title, text: [text, shadowText].filter(Boolean).join("\n").slice(0, MAX_TEXT) },
+      ...{ embeddedText: embeddedTexts.join("\n").slice(0, MAX_TEXT) },
       parts: [...(main ? [main] : []), ...embedded],
     };
   });

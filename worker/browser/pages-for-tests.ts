@@ -144,6 +144,13 @@ const PAGES: Readonly<Record<string, string>> = {
     "Contact",
     `<h1>Contact us</h1>${'<iframe src="/shop" style="display:none"></iframe>'.repeat(12)}<iframe src="/embedded-form"></iframe>`,
   ),
+  "/web-component": page(
+    "Home",
+    `<h1>Home</h1><my-room></my-room><script>
+      document.querySelector("my-room").attachShadow({ mode: "open" }).innerHTML =
+        "<style>p { color: red }</style><p>Kitchen: 21 °C</p><p hidden>Error</p><button>Light</button>";
+    </script>`,
+  ),
   "/video-below": page(
     "Recipe",
     `<h1 style="height:9000px">Recipe</h1><iframe loading="lazy" src="/embedded-form"></iframe>`,
