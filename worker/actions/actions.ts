@@ -1,5 +1,6 @@
 import { reasonOf } from "@shared/errors/reason";
 import type { FromWorker } from "@shared/this-pc/worker-messages";
+import { rejectOnAbort } from "../tools/reject-on-abort";
 import { type Tool, type ToolArguments, ToolError } from "../tools/tool";
 import type { Ledger, LedgerEntry } from "./ledger";
 
@@ -111,14 +112,6 @@ export class Actions {
       this.#running.delete(controller);
     }
   }
-}
-
-function rejectOnAbort(signal: AbortSignal): Promise<never> {
-  return new Promise((_resolve, reject) => {
-    const abort = () => reject(signal.reason);
-    if (signal.aborted) abort();
-    else signal.addEventListener("abort", abort, { once: true });
-  });
 }
 
 const UNCERTAIN = "It may have had an effect: look at the files or the screen before you repeat it";

@@ -180,8 +180,27 @@ test("reads what a visible embedded page shows", async () => {
   });
 });
 
+test("reads the text of web components", async () => {
+  expect((await openPage("/web-component")).pageText).toBe("Home\nKitchen: 21 °C\nLight");
+  expect(await tools.call("browser_extract")).toMatchObject({ text: "Home", componentText: "Kitchen: 21 °C\nLight" });
+});
+
 test("an embedded page whose server does not respond does not block the bot", async () => {
   expect((await openPage("/unanswered-frame")).pageText).toBe("News");
+});
+
+test("a page whose server does not respond does not block the bot", async () => {
+  const filter = await openPage("/filter");
+  const click = tools.call("browser_act", { ...filter.act, ref: filter.ref("Archive"), action: "click" });
+  await expect(click).rejects.toThrow("does not respond yet");
+  await expect(tools.call("browser_extract", {}, { signal: AbortSignal.timeout(100) })).rejects.toThrow("timeout");
+  expect(await openPage("/list")).toMatchObject({ title: "Tasks" });
+});
+
+test("waits for a slow server after a check box has loaded another page", async () => {
+  const filter = await openPage("/filter");
+  const action = { ref: filter.ref("In stock"), action: "check" };
+  expect(await tools.call("browser_act", { ...filter.act, ...action })).toMatchObject({ title: "Done" });
 });
 
 test("an embedded video that has not loaded yet, because it is further down, does not delay the bot", async () => {

@@ -14,6 +14,7 @@ import {
   releaseModifiers,
   toBrowserKeys,
 } from "./page-actions";
+import { readShadowText } from "./page-controls";
 import type { ThreadBrowser } from "./thread-browser";
 import { ThreadBrowsers } from "./thread-browsers";
 
@@ -138,13 +139,17 @@ export function createBrowserTools(context: ToolContext): ToolSet & { readonly b
         const query = { mode, selector, limits: EXTRACT_LIMITS };
         const found = await tab.perform(async () => ({
           content: await page.evaluate(extractContent, query),
+          shadowText: mode === "text" && !selector ? await page.evaluate(readShadowText, EXTRACT_LIMITS.text) : "",
           embedded: await readEmbedded(page, (frame) => frame.evaluate(extractContent, query)),
         }));
         tab.requireNoDialog();
         const embedded = found?.embedded.filter((content) => content !== undefined) ?? [];
         if (!found?.content && embedded.length === 0)
           throw new ToolError("NOT_FOUND", `${selector ? `"${selector}"` : "The page"} was not found.`);
-        const result = { url: page.url(), title: await tab.readTitle(), ...found?.content };
+        const result = {
+          ...{ url: page.url(), title: await tab.readTitle(), ...found?.content },
+          ...(found?.shadowText && { componentText: found.shadowText }),
+        };
         return embedded.length > 0 ? { ...result, embedded } : result;
       },
     }),

@@ -3,7 +3,13 @@ import { ignored } from "@shared/errors/ignored";
 import { formatTarget, type PageTarget } from "@shared/this-pc/page-observation";
 import type { ElementHandle, Frame, JSHandle, Page } from "playwright-core";
 import { ToolError } from "../tools/tool";
-import { type CollectedControls, collectControls, type PageControl, readPageText } from "./page-controls";
+import {
+  type CollectedControls,
+  collectControls,
+  type PageControl,
+  readPageText,
+  readShadowText,
+} from "./page-controls";
 import type { Tab } from "./tab";
 
 const MAX_TARGETS = 150;
@@ -43,16 +49,23 @@ export interface ObservedTarget extends PageTarget {
 export async function observe(tab: Tab, id: string, previous: Observation | undefined): Promise<Observation> {
   for (const handle of previous?.handles ?? []) handle.dispose().catch(ignored("the page is gone"));
   if (tab.dialog) return observeDialog(tab, id);
-  const frames = framesOf(tab.page);
   const read = await tab.perform(async () => {
-    const [title, text, embeddedTexts, ...parts] = await Promise.all([
+    const [title, text, shadowText, main, embedded] = await Promise.all([
       tab.readTitle().catch(ignored("the page is loading something else", "")),
       tab.page.evaluate(readPageText, MAX_TEXT).catch(ignored("the page is loading something else", "")),
-      readEmbedded(tab.page, (frame) => frame.evaluate(readPageText, MAX_TEXT)),
-      ...frames.map((frame) => readFrame(frame, collectFrom)),
+      tab.page.evaluate(readShadowText, MAX_TEXT).catch(ignored("the page is loading something else", "")),
+      readFrame(tab.page.mainFrame(), collectFrom),
+      readEmbedded(tab.page, async (frame) => ({
+        text: await frame.evaluate(readPageText, MAX_TEXT),
+        ...(await collectFrom(frame)),
+      })),
     ]);
-    const embeddedText = embeddedTexts.filter(Boolean).join("\n").slice(0, MAX_TEXT);
-    return { title, text, embeddedText, parts: parts.filter((part) => part !== undefined) };
+    const embeddedTexts = embedded.map((part) => part.text).filter(Boolean);
+    return {
+      ...{ title, text: [text, shadowText].filter(Boolean).join("\n").slice(0, MAX_TEXT) },
+      ...{ embeddedText: embeddedTexts.join("\n").slice(0, MAX_TEXT) },
+      parts: [...(main ? [main] : []), ...embedded],
+    };
   });
   if (!read) return observeDialog(tab, id);
 
@@ -142,22 +155,19 @@ export async function elementOf(target: ObservedTarget): Promise<ElementHandle<H
   );
 }
 
-function framesOf(page: Page): Frame[] {
-  return page
-    .frames()
-    .filter((frame) => !frame.isDetached())
-    .slice(0, MAX_FRAMES);
+/** Returns the visible embedded pages. Invisible ones have no content for the user: sites use them to count visitors. */
+async function findEmbedded(page: Page): Promise<Frame[]> {
+  const embedded = page.frames().filter((frame) => frame.parentFrame());
+  const visible = embedded.map((frame) =>
+    readFrame(frame, async () => ((await (await frame.frameElement()).isVisible()) ? frame : undefined)),
+  );
+  return (await Promise.all(visible)).filter((frame) => frame !== undefined).slice(0, MAX_FRAMES);
 }
 
-/** Reads the visible embedded pages. Invisible ones have no content for the user: sites use them to count visitors. */
+/** Reads the visible embedded pages. */
 export async function readEmbedded<Content>(page: Page, read: (frame: Frame) => Promise<Content>): Promise<Content[]> {
-  const contents = framesOf(page).map((frame) =>
-    readFrame(frame, async () => {
-      const isVisible = frame.parentFrame() && (await (await frame.frameElement()).isVisible());
-      return isVisible ? [await read(frame)] : [];
-    }),
-  );
-  return (await Promise.all(contents)).flatMap((content) => content ?? []);
+  const contents = (await findEmbedded(page)).map((frame) => readFrame(frame, read));
+  return (await Promise.all(contents)).filter((content) => content !== undefined);
 }
 
 /** Resolves to undefined if the frame is gone, or if an embedded page has not loaded or does not respond. */

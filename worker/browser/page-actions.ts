@@ -65,7 +65,7 @@ export async function performAction(
       if (action.action === "press") await releaseModifiers(tab.page);
       throw describeFailure(error, target, action);
     });
-  if (action.submit && !tab.dialog) await tab.perform(() => element.press("Enter", waitOptions(options.signal)));
+  if (action.submit && !tab.dialog) await tab.perform(() => pressKey(element, "Enter", waitOptions(options.signal)));
   return report ?? {};
 }
 
@@ -93,19 +93,20 @@ async function performOnElement(
   const text = action.text ?? (Array.isArray(action.value) ? action.value.join(", ") : action.value);
   switch (action.action) {
     case "click":
-      await (await visiblePart(element)).click(options);
+      await click(await visiblePart(element), options);
       return {};
     case "hover":
       await element.hover(options);
       return {};
     case "press":
-      await element.press(toBrowserKeys(requireText(action.key ?? text, "press", "key")), options);
+      await pressKey(element, toBrowserKeys(requireText(action.key ?? text, "press", "key")), options);
       return {};
     case "check":
     case "uncheck": {
       const isChecked = action.action === "check";
-      if ((await element.isChecked()) !== isChecked) await (await visiblePart(element)).click(options);
-      return { verified: (await element.isChecked()) === isChecked };
+      if ((await element.isChecked()) !== isChecked) await click(await visiblePart(element), options);
+      const isNow = await element.isChecked().catch(ignored("the page has navigated away"));
+      return isNow === undefined ? {} : { verified: isNow === isChecked };
     }
     case "select": {
       const names = Array.isArray(action.value) && !action.text ? action.value : [requireText(text, "select", "value")];
@@ -125,6 +126,24 @@ async function performOnElement(
       return { ...(await verifyShownValue(element, wanted)) };
     }
   }
+}
+
+interface WaitOptions {
+  readonly signal: AbortSignal;
+  readonly timeout: number;
+}
+
+/** Clicks an element. Succeeds also if the click opens a page whose server is slow, because observations wait for it. */
+async function click(element: ElementHandle, options: WaitOptions): Promise<void> {
+  await element.click(options).catch((error: Error) => {
+    if (!error.message.includes("waiting for scheduled navigations")) throw error;
+    options.signal.throwIfAborted();
+  });
+}
+
+/** Presses a key on an element. Does not wait for a page that this opens, because observations do. */
+function pressKey(element: ElementHandle, key: string, options: WaitOptions): Promise<void> {
+  return element.press(key, { ...options, noWaitAfter: true });
 }
 
 /** Selects the options with these labels or values, or else the best matching ones. Deselects all others. */
@@ -209,7 +228,7 @@ async function pickSuggestion(
         (await now.evaluateHandle(({ elements }, index) => elements[index], suggestion.index)).asElement();
       if (!found) continue;
       // The page may replace the list while it fills; the next iteration then finds the new element.
-      const isClicked = await found.click({ timeout: 3000, signal }).then(
+      const isClicked = await click(found, { timeout: 3000, signal }).then(
         () => true,
         () => false,
       );
@@ -259,7 +278,7 @@ async function answerDialog(tab: Tab, target: ObservedTarget, action: PageAction
   return {};
 }
 
-function waitOptions(signal: AbortSignal) {
+function waitOptions(signal: AbortSignal): WaitOptions {
   return { signal, timeout: ELEMENT_TIMEOUT_MS };
 }
 

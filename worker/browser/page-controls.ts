@@ -300,6 +300,25 @@ export function readPageText(limit: number): string {
   return all.slice(0, limit);
 }
 
+/** Returns the rendered text in open shadow roots, which `innerText` omits. Runs in the page. */
+export function readShadowText(limit: number): string {
+  const texts: string[] = [];
+  const visit = (root: Document | ShadowRoot) => {
+    for (const { shadowRoot } of root.querySelectorAll("*")) {
+      if (!shadowRoot) continue;
+      for (const child of shadowRoot.children)
+        if (child instanceof HTMLElement && child.checkVisibility()) texts.push(child.innerText.trim());
+      visit(shadowRoot);
+    }
+  };
+  visit(document);
+  return texts
+    .filter(Boolean)
+    .join("\n")
+    .replace(/\s*\n\s*/g, "\n")
+    .slice(0, limit);
+}
+
 /** Resolves once the document has not changed for `quietMs`, or after `maxMs`. Runs in the page. */
 export function waitForUnchangedPage([quietMs, maxMs]: readonly [number, number]): Promise<void> {
   return new Promise((resolve) => {

@@ -1,6 +1,7 @@
 import { once } from "node:events";
 import { createServer } from "node:http";
 import type { AddressInfo } from "node:net";
+import { setTimeout as wait } from "node:timers/promises";
 
 const page = (title: string, body: string) => `<!doctype html><meta charset=utf-8><title>${title}</title>${body}`;
 
@@ -141,11 +142,23 @@ const PAGES: Readonly<Record<string, string>> = {
   "/bills": page("Bills", `<a href="/bill.pdf" target="_blank">May</a>`),
   "/embedded": page(
     "Contact",
-    `<h1>Contact us</h1><iframe src="/embedded-form"></iframe><iframe src="/shop" style="display:none"></iframe>`,
+    `<h1>Contact us</h1>${'<iframe src="/shop" style="display:none"></iframe>'.repeat(12)}<iframe src="/embedded-form"></iframe>`,
+  ),
+  "/web-component": page(
+    "Home",
+    `<h1>Home</h1><my-room></my-room><script>
+      document.querySelector("my-room").attachShadow({ mode: "open" }).innerHTML =
+        "<style>p { color: red }</style><p>Kitchen: 21 °C</p><p hidden>Error</p><button>Light</button>";
+    </script>`,
   ),
   "/video-below": page(
     "Recipe",
     `<h1 style="height:9000px">Recipe</h1><iframe loading="lazy" src="/embedded-form"></iframe>`,
+  ),
+  "/filter": page(
+    "Filter",
+    `<form action="/slow"><label><input type="checkbox" onchange="form.submit()"> In stock</label></form>
+    <a href="/unanswered">Archive</a>`,
   ),
   "/unanswered-frame": page("News", `<h1>News</h1><iframe src="/unanswered"></iframe>`),
   "/embedded-form": page(
@@ -168,7 +181,7 @@ export interface TestSite {
 /** Serves small pages that reproduce difficult properties of real sites. */
 export async function serveTestPages(): Promise<TestSite> {
   const requests: string[] = [];
-  const server = createServer((request, response) => {
+  const server = createServer(async (request, response) => {
     const url = new URL(request.url ?? "/", "http://localhost");
     if (url.pathname !== "/favicon.ico") requests.push(decodeURIComponent(url.pathname + url.search));
     if (url.pathname === "/cities") {
@@ -191,6 +204,8 @@ export async function serveTestPages(): Promise<TestSite> {
       response.end(page("Account", request.headers.cookie?.includes("user=Ada") ? "Signed in" : "Signed out"));
       return;
     }
+    // Longer than the browser tools wait for the document to stop changing.
+    if (url.pathname === "/slow") await wait(4500);
     response.end(PAGES[url.pathname] ?? page("Done", `<h1>${url.pathname === "/ordered" ? "Thank you" : "Done"}</h1>`));
   });
   server.listen(0, "127.0.0.1");

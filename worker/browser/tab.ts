@@ -11,6 +11,9 @@ const MAX_SETTLE_MS = 4000;
 /** The maximum age of requests to wait for. Pages that poll or stream always have an open request. */
 const MAX_REQUEST_MS = 2500;
 
+/** How long an observation waits for a page that does not respond. The whole call must end within 30 seconds. */
+const MAX_RESPONSE_MS = 6000;
+
 const AWAITED_REQUESTS: ReadonlySet<string> = new Set(["document", "xhr", "fetch", "script", "stylesheet"]);
 
 const MAX_TITLE = 300;
@@ -105,6 +108,24 @@ export class Tab {
       const isLoading = [...this.#requests.values()].some((start) => Date.now() - start < MAX_REQUEST_MS);
       if (!isLoading && documents === this.documents) return;
     }
+  }
+
+  /**
+   * Waits for a slow server: until it responds, the browser runs no scripts in the old page. Returns whether that took
+   * long, so that there is probably a new page. Throws a `ToolError` if the page still does not respond.
+   */
+  async waitForResponse(): Promise<boolean> {
+    const start = Date.now();
+    const responds = this.page.evaluate("true").catch(ignored("the new page has replaced the old one", true));
+    const limit = wait(MAX_RESPONSE_MS, false, { ref: false });
+    if ((await this.perform(() => Promise.race([responds, limit]))) === false) {
+      throw new ToolError(
+        "FAILED",
+        "The page does not respond yet. Call browser_observe to wait for it, or open another one with browser_open.",
+        "unknown",
+      );
+    }
+    return Date.now() - start > 1000;
   }
 
   /** Ends the running script if the page does not respond. */

@@ -90,7 +90,7 @@ export class ThreadBrowser {
     if (shown?.isCrashed) await shown.page.close();
     if (tab.dialog) await tab.dialog.dismiss().catch(ignored("the page is being left anyway"));
     tab.dialog = undefined;
-    const load = () => tab.page.goto(url, { waitUntil: "domcontentloaded", timeout: 20_000, signal });
+    const load = () => tab.page.goto(url, { waitUntil: "domcontentloaded", timeout: 15_000, signal });
     await tab.perform(load).catch((error: Error) => {
       if (error.message.includes("Download is starting")) return this.#waitForDownload(url, signal);
       const reason = /net::(ERR_\w+)/.exec(error.message)?.[1];
@@ -115,8 +115,10 @@ export class ThreadBrowser {
       await tab.waitUntilSettled(signal);
       const deadline = Date.now() + OPENING_TIMEOUT_MS;
       while (this.#openingTabs.size > 0 && Date.now() < deadline) await wait(20, undefined, { signal });
+      if (await tab.waitForResponse()) await tab.waitUntilSettled(signal);
     } while (tab !== this.tab);
     const observation = await observe(tab, `obs_${++this.#lastObservation}`, this.#observations.get(tab));
+    signal.throwIfAborted(); // A later call may have observed the page since then.
     this.#observations.set(tab, observation);
     return observation;
   }

@@ -4,6 +4,7 @@ import { homedir } from "node:os";
 import { join } from "node:path";
 import { ignored } from "@shared/errors/ignored";
 import type { Download } from "playwright-core";
+import { rejectOnAbort } from "../tools/reject-on-abort";
 import { type ToolCall, type ToolContext, ToolError } from "../tools/tool";
 import type { UserChrome } from "./chrome/user-chrome";
 import { launchBrowser } from "./launch-browser";
@@ -39,7 +40,8 @@ export class ThreadBrowsers {
         () => this.#endBusyScript(thread).catch(ignored("no page is open, or the next check tries again")),
         BUSY_CHECK_MS,
       );
-      return job().finally(() => clearInterval(check));
+      // A page that does not respond would otherwise block all later jobs, after the caller has stopped waiting.
+      return Promise.race([job(), rejectOnAbort(signal)]).finally(() => clearInterval(check));
     })();
     this.#queues.set(thread, run);
     try {
