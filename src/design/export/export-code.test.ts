@@ -202,6 +202,13 @@ test.each(["swiftui", "compose"] as const)("in %s, pictures cover the same layer
     expect(paintOrder(image)).toEqual(["Image(", "badge"]);
     expect(paintOrder({ ...image, style: { position: "relative" } })).toEqual(["badge", "Image("]);
   }
+  const raised = text("price", { position: "relative" });
+  const orderOf = (...layers: DesignNode[]) =>
+    code(format, [frame("root", layers, { display: "flex" })]).match(/badge|price|Image\(/g);
+  expect(orderOf(badge, image, raised)).toEqual(["Image(", "price", "badge"]);
+  expect(orderOf({ ...image, style: { position: "relative" } }, badge, raised)).toEqual(["Image(", "price", "badge"]);
+  expect(orderOf(badge, raised)).toEqual(["badge", "price"]);
+  expect(orderOf({ ...badge, style: { ...badge.style, "z-index": "9" } }, raised)).toEqual(["price", "badge"]);
 });
 
 test.each(["swiftui", "compose"] as const)("in %s, an absolute badge does not make its frame wider", (format) => {

@@ -54,11 +54,15 @@ export function separateFlow(layer: DesignNode): DesignNode {
   const inFlow = children.filter((child) => !isAbsolute(child));
   if (children.some((child) => isAbsolute(child) && hasConstraints(child.style))) return frame;
   if (inFlow.length === children.length) return frame;
-  // Browsers paint absolute layers above the flow, whatever their order, unless a later layer in the flow is positioned.
-  const lastPositioned = children.findLastIndex(({ style: { position = "" } }) => /relative|sticky/.test(position));
-  const below = children.filter(
-    (child, index) => isAbsolute(child) && (index < lastPositioned || Number(child.style["z-index"]) < 0),
-  );
+  // The flow is one layer in native code. Put it above an absolute layer if the canvas shows any of it there, but not if
+  // one of its pictures would then hide the absolute layer.
+  const below = children.filter((child, index) => {
+    if (!isAbsolute(child)) return false;
+    const covered = children.filter(
+      (other, place) => !isAbsolute(other) && isPaintedAbove(child, other, place < index),
+    );
+    return covered.length < inFlow.length && !covered.some(({ type }) => type === "image");
+  });
   const above = children.filter((child) => isAbsolute(child) && !below.includes(child));
   const hasLayout = isLayoutFrame(frame) || inFlow.length > 1 || paddingSides(style) !== undefined;
   if (!hasLayout) return { ...frame, children: [...below, ...inFlow, ...above] };
@@ -75,6 +79,13 @@ export function separateFlow(layer: DesignNode): DesignNode {
     style: filterStyle(style, (property) => !isLayoutProperty(property)),
     children: [...below, ...(inFlow.length > 0 ? [flow] : []), ...above],
   };
+}
+
+/** Whether browsers paint an absolute layer above a sibling in the flow. `isLater` tells whether it follows the sibling. */
+function isPaintedAbove(absolute: DesignNode, sibling: DesignNode, isLater: boolean): boolean {
+  const levelOf = ({ style }: DesignNode) => Number(style["z-index"]) || 0;
+  const difference = levelOf(absolute) - levelOf(sibling);
+  return difference === 0 ? isLater || !/relative|sticky/.test(sibling.style.position ?? "") : difference > 0;
 }
 
 /** Whether a frame is from `separateFlow`. Its size depends on that of the frame around it. */
