@@ -11,6 +11,7 @@ import {
   workLabel,
 } from "@/chat";
 import { pendingApprovals } from "@/lib/approvals/approval-request";
+import { currentStep } from "@/lib/conversation/turn-reply";
 import { groupDraftId } from "@/lib/drafts/draft";
 import { translate } from "@/lib/language/translate";
 import { useSimpleMode } from "@/lib/layout/simple-mode";
@@ -108,6 +109,7 @@ function SpeakerStatus({ group, members, isPhone, last }: SpeakerStatusProps): R
   const isAwaited = awaitingBotReply(speaker !== undefined, last, speaker?.id);
   const hasQuestion = tasks.some((task) => task.threadId === threadId && task.waitingBotId !== undefined);
   const isAsking = hasQuestion || pendingApprovals(messages).length > 0;
+  const current = currentStep(messages);
   const shown = speaker ?? members[0];
   if (!shown) return null;
   return (
@@ -117,15 +119,15 @@ function SpeakerStatus({ group, members, isPhone, last }: SpeakerStatusProps): R
         <BotAvatar
           bot={shown}
           size={36}
-          state={isRunningTool(last) ? "working" : "thinking"}
+          state={isRunningTool(current) ? "working" : "thinking"}
           forward={false}
           trackPointer={false}
           label=""
         />
       }
       name={shown.name}
-      isWaiting={waitsForConnection(last)}
-      label={workLabel({ last, computerStatus: isProvisioning ? "provisioning" : undefined })}
+      isWaiting={waitsForConnection(current)}
+      label={workLabel({ last: current, computerStatus: isProvisioning ? "provisioning" : undefined })}
       since={turnStartedAt ?? turnStartMessage(messages)?.at}
       isPhone={isPhone}
     />

@@ -169,6 +169,11 @@ test.each<[CodeFormat, DesignNode, string]>([
   ["compose", frame("tinted", [inkedIcon], { color: "#2563eb" }), "drawPath(path1, color = Color(0xFF2563EB))"],
   ["swiftui", frame("tinted", [inkedIcon], { color: "#2563eb" }), ".fill(Color(red: 0.15, green: 0.39, blue: 0.92))"],
   ["compose", frame("page", [frame("header", [])], { display: "flex", "flex-direction": "column" }), "fillMaxWidth()"],
+  [
+    "swiftui",
+    frame("page", [frame("header", [])], { display: "flex", "flex-direction": "column" }),
+    "maxWidth: .infinity",
+  ],
 ])("%s: %j", (format, layer, expected) => {
   expect(code(format, [layer])).toContain(expected);
 });
@@ -201,6 +206,9 @@ test.each(["swiftui", "compose"] as const)("in %s, pictures cover the same layer
       code(format, [frame("root", [badge, picture], style)]).match(/badge|Image\(/g);
     expect(paintOrder(image)).toEqual(["Image(", "badge"]);
     expect(paintOrder({ ...image, style: { position: "relative" } })).toEqual(["badge", "Image("]);
+    const details = frame("details", [text("price")], { position: "relative" });
+    const card = frame("root", [image, badge, details], style);
+    expect(code(format, [card]).match(/badge|price|Image\(/g)).toEqual(["Image(", "price", "badge"]);
   }
   const raised = text("price", { position: "relative" });
   const orderOf = (...layers: DesignNode[]) =>

@@ -25,7 +25,7 @@ test("a request can only be allowed in the list if its row shows all of it", asy
   await page.unmount();
 });
 
-test("opening a failed run marks all failures of its routine as seen, because the run logs show them all", async () => {
+test("opening a failed run shows the logs of its routine only, and marks all failures in them as seen", async () => {
   const requests: string[] = [];
   vi.stubGlobal("fetch", async (path: string) => {
     requests.push(path);
@@ -35,8 +35,9 @@ test("opening a failed run marks all failures of its routine as seen, because th
     (routineId, index) =>
       ({ id: `${routineId}-${index}`, routineId, routineName: routineId, botId: "b", scheduledFor: 0 }) as RoutineRun,
   );
+  const store = createAppStore();
   const page = await renderPage(
-    <AppStoreContext value={createAppStore()}>
+    <AppStoreContext value={store}>
       <NeedsYouInbox inbox={{ approvals: [], failedRuns, waiting: [] }} onJump={() => {}} onClose={() => {}} />
     </AppStoreContext>,
   );
@@ -44,6 +45,7 @@ test("opening a failed run marks all failures of its routine as seen, because th
   if (row) await click(row);
   await vi.waitFor(() => expect(requests).toHaveLength(2));
   expect(requests).toEqual(["/api/routine-runs/tea-0/seen", "/api/routine-runs/tea-1/seen"]);
+  expect(store.state().routinesFocus).toMatchObject({ section: "logs", routineId: "tea", botId: "b" });
   await page.unmount();
   vi.unstubAllGlobals();
 });

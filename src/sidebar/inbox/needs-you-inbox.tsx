@@ -34,12 +34,12 @@ export function NeedsYouInbox({ inbox: { approvals, failedRuns, waiting }, onJum
     onJump({ botId, threadId });
     onClose();
   };
-  /** Opens the run logs, and marks all failures of the routine as seen, because the logs show them all. */
+  /** Opens the routine's run logs, and marks all its failures as seen, because the logs show them all. */
   function openRun({ routineId, botId }: RoutineRun) {
     for (const run of failedRuns) {
       if (run.routineId === routineId) dispatch({ type: "markRoutineRunSeen", runId: run.id });
     }
-    dispatch({ type: "showRoutines", section: "logs", botId });
+    dispatch({ type: "showRoutines", section: "logs", routineId, botId });
     onClose();
   }
   if (approvals.length + failedRuns.length + waiting.length === 0) {

@@ -8,7 +8,9 @@ import { SWIFT_CONDITIONS, swiftValue, swiftView } from "../native/swift";
 
 export function swiftUiCode({ name, roots, definitions, tokens }: ComponentSource): string {
   const writeView = (indent: string) =>
-    roots.map((root) => swiftView(root, indent, { tokens, parent: "column" })).filter(Boolean);
+    roots
+      .map((root) => swiftView(root, indent, { tokens, parent: "column", isRoot: roots.length === 1 }))
+      .filter(Boolean);
   const inBody = INDENT + INDENT;
   const body =
     roots.length === 1

@@ -23,6 +23,7 @@ import {
   INDENT,
   inheritedByChildren,
   isFlexible,
+  isStretchable,
   isTextColor,
   lengthCode,
   namedArguments,
@@ -31,6 +32,7 @@ import {
   resolveLayer,
   type Stack,
   stackKind,
+  stretchesChildren,
   strokeRings,
   withTextColor,
 } from "./native-style";
@@ -214,21 +216,6 @@ function imageArguments({ src = "", alt = "", style, code }: CodeLayer, modifier
     `contentScale = ContentScale.${style["object-fit"] === "contain" ? "Fit" : "Crop"}`,
     ...(modifier ? [`modifier = ${modifier}`] : []),
   ];
-}
-
-/** Whether the children of a frame fill its width by default, like blocks and the items of a column. */
-function stretchesChildren({ style }: CodeLayer): boolean {
-  const { display = "", "flex-direction": direction = "row", "align-items": align = "stretch" } = style;
-  if (display.includes("grid")) return false;
-  return !display.includes("flex") || (direction.startsWith("column") && /^(?:stretch|normal)$/.test(align));
-}
-
-function isStretchable({ type, style }: CodeLayer): boolean {
-  const { position = "", display = "", width = "auto", "align-self": align = "auto", "text-align": textAlign } = style;
-  const isPlaced = position === "absolute" || position === "fixed" || display.startsWith("inline");
-  return (
-    (type === "frame" || textAlign !== undefined) && !isPlaced && width === "auto" && /^(?:auto|stretch)$/.test(align)
-  );
 }
 
 /** Returns the modifiers of a layer. `isWide` is set if the layer fills the width of the frame around it. */

@@ -140,6 +140,21 @@ export function isFlexible({ flex = "" }: DesignStyle): boolean {
   return flex.startsWith("1");
 }
 
+/** Whether the children of a frame fill its width by default, like blocks and the items of a column. */
+export function stretchesChildren({ style }: CodeLayer): boolean {
+  const { display = "", "flex-direction": direction = "row", "align-items": align = "stretch" } = style;
+  if (display.includes("grid")) return false;
+  return !display.includes("flex") || (direction.startsWith("column") && /^(?:stretch|normal)$/.test(align));
+}
+
+export function isStretchable({ type, style }: CodeLayer): boolean {
+  const { position = "", display = "", width = "auto", "align-self": align = "auto", "text-align": textAlign } = style;
+  const isPlaced = position === "absolute" || position === "fixed" || display.startsWith("inline");
+  return (
+    (type === "frame" || textAlign !== undefined) && !isPlaced && width === "auto" && /^(?:auto|stretch)$/.test(align)
+  );
+}
+
 /** Returns the type of parameter that can replace a property with one of the two values; undefined if there is none. */
 export function nativeKind(tokens: TokenValues) {
   return (property: string, from: string | undefined, to: string | undefined): NativeValueKind | undefined => {

@@ -54,14 +54,14 @@ export function separateFlow(layer: DesignNode): DesignNode {
   const inFlow = children.filter((child) => !isAbsolute(child));
   if (children.some((child) => isAbsolute(child) && hasConstraints(child.style))) return frame;
   if (inFlow.length === children.length) return frame;
-  // The flow is one layer in native code. Put it above an absolute layer if the canvas shows any of it there, but not if
-  // one of its pictures would then hide the absolute layer.
+  // In native code, the flow is a single layer. Put it above an absolute layer if the canvas shows any of it there, but
+  // not if it would hide the absolute layer, such as a badge on a picture.
   const below = children.filter((child, index) => {
     if (!isAbsolute(child)) return false;
     const covered = children.filter(
       (other, place) => !isAbsolute(other) && isPaintedAbove(child, other, place < index),
     );
-    return covered.length < inFlow.length && !covered.some(({ type }) => type === "image");
+    return covered.length < inFlow.length && covered.every(({ type }) => type === "text");
   });
   const above = children.filter((child) => isAbsolute(child) && !below.includes(child));
   const hasLayout = isLayoutFrame(frame) || inFlow.length > 1 || paddingSides(style) !== undefined;

@@ -23,6 +23,7 @@ import {
   INDENT,
   inheritedByChildren,
   isFlexible,
+  isStretchable,
   lengthCode,
   namedArguments,
   numberCode,
@@ -30,6 +31,7 @@ import {
   resolveLayer,
   type Stack,
   stackKind,
+  stretchesChildren,
   strokeRings,
   withTextColor,
 } from "./native-style";
@@ -56,7 +58,11 @@ const MARKDOWN = /[*_`~[\]<\\]|:\/\//;
 interface Scope {
   readonly tokens: TokenValues;
   readonly parent: Stack;
+  /** Whether the layer is the whole view. */
+  readonly isRoot?: boolean;
   readonly textStyle?: DesignStyle;
+  /** Whether the layer is as wide as the frame around it, unless its style sets another width. */
+  readonly isStretched?: boolean;
 }
 
 /** Writes a layer as a SwiftUI view. A hidden layer results in an empty text. */
@@ -69,18 +75,21 @@ function unconditionalView(source: CodeLayer, indent: string, scope: Scope): str
   const { layer, tokens } = resolveLayer(source, scope.tokens);
   const isPlaced = scope.parent === "stack" || layer.style.position === "absolute";
   const textStyle = inheritedByChildren(layer, scope.textStyle);
+  const isWide =
+    layer.style.width === "100%" || isFlexible(layer.style) || (scope.isStretched === true && isStretchable(layer));
   const modifiers = [
     ...ownModifiers(layer, textStyle),
-    ...layerModifiers(layer.style, isPlaced, contentAlignment(layer, textStyle)),
+    ...layerModifiers(layer.style, isPlaced, contentAlignment(layer, textStyle), isWide),
   ];
+  const hasWidth = scope.isRoot || isWide || lengthCode(layer.style.width) !== undefined;
   const view =
     layer.type === "frame"
-      ? frameView(layer, indent, { tokens, textStyle })
+      ? frameView(layer, indent, { tokens, textStyle, isStretched: hasWidth && stretchesChildren(layer) })
       : contentView(withTextColor(layer, textStyle, ".foreground"), indent);
   return [view, ...modifiers.map((modifier) => `${indent}${INDENT}${modifier}`)].join("\n");
 }
 
-function frameView(layer: CodeLayer, indent: string, scope: Omit<Scope, "parent">): string {
+function frameView(layer: CodeLayer, indent: string, scope: Omit<Scope, "parent" | "isRoot">): string {
   const kind = stackKind(layer);
   const children = (layer.children ?? [])
     .map((child) => swiftView(child, indent + INDENT, { ...scope, parent: kind }))
@@ -220,11 +229,15 @@ function contentAlignment(layer: CodeLayer, textStyle: DesignStyle): string | un
   return align === "center" ? ".top" : isEnd ? ".topTrailing" : ".topLeading";
 }
 
-function layerModifiers(style: DesignStyle, isPlaced: boolean, alignment?: string): string[] {
+function layerModifiers(
+  style: DesignStyle,
+  isPlaced: boolean,
+  alignment?: string,
+  isWide = style.width === "100%" || isFlexible(style),
+): string[] {
   const padding = paddingSides(style);
   const [top, right, bottom, left] = padding?.sides ?? [];
   const frame = namedArguments({ width: lengthCode(style.width), height: lengthCode(style.height) });
-  const isWide = style.width === "100%" || isFlexible(style);
   const filled = namedArguments({
     maxWidth: isWide ? ".infinity" : undefined,
     maxHeight: style.height === "100%" ? ".infinity" : undefined,
