@@ -219,6 +219,17 @@ test.each(["swiftui", "compose"] as const)("in %s, pictures cover the same layer
   expect(orderOf({ ...badge, style: { ...badge.style, "z-index": "9" } }, raised)).toEqual(["price", "badge"]);
 });
 
+test.each(["swiftui", "compose"] as const)(
+  "in %s, a copied layer that fits its content does not fill the screen",
+  (format) => {
+    const column = { display: "flex", "flex-direction": "column" };
+    for (const style of [{ width: "fit-content" }, { position: "absolute" }]) {
+      const card = frame("card", [frame("row", [text("Total")])], { ...column, ...style });
+      expect(code(format, [card])).not.toMatch(/maxWidth|fillMaxWidth/);
+    }
+  },
+);
+
 test.each(["swiftui", "compose"] as const)("in %s, an absolute badge does not make its frame wider", (format) => {
   const badge = text("new", { position: "absolute", left: "60px" });
   for (const width of ["fit-content", "50%"]) {
