@@ -204,6 +204,9 @@ test("pasting a copied layer into a text, or into its field in the panel, insert
   await page.getByRole("textbox", { name: "Text", exact: true }).fill("Add ");
   await pressKeys("ControlOrMeta+v");
   await expect.poll(() => saved()?.text).toBe("Add Salt & <pepper>\nSugar");
+  await page.evaluate(() => navigator.clipboard.writeText('<img data-node="photo">')); // has no words
+  await pressKeys("ControlOrMeta+a", "ControlOrMeta+v", "ControlOrMeta+End", "!");
+  await expect.poll(() => saved()?.text).toBe("Add Salt & <pepper>\nSugar!");
 });
 
 test("an edit outlives a change on disk and the closing of the page, and a new text starts in editing", async () => {

@@ -210,7 +210,25 @@ test.each(["swiftui", "compose"] as const)("in %s, pictures cover the same layer
     const card = frame("root", [image, badge, details], style);
     expect(code(format, [card]).match(/badge|price|Image\(/g)).toEqual(["Image(", "price", "badge"]);
   }
+  const raised = text("price", { position: "relative" });
+  const orderOf = (...layers: DesignNode[]) =>
+    code(format, [frame("root", layers, { display: "flex" })]).match(/badge|price|Image\(/g);
+  expect(orderOf(badge, image, raised)).toEqual(["Image(", "price", "badge"]);
+  expect(orderOf({ ...image, style: { position: "relative" } }, badge, raised)).toEqual(["Image(", "price", "badge"]);
+  expect(orderOf(badge, raised)).toEqual(["badge", "price"]);
+  expect(orderOf({ ...badge, style: { ...badge.style, "z-index": "9" } }, raised)).toEqual(["price", "badge"]);
 });
+
+test.each(["swiftui", "compose"] as const)(
+  "in %s, a copied layer that fits its content does not fill the screen",
+  (format) => {
+    const column = { display: "flex", "flex-direction": "column" };
+    for (const style of [{ width: "fit-content" }, { position: "absolute" }]) {
+      const card = frame("card", [frame("row", [text("Total")])], { ...column, ...style });
+      expect(code(format, [card])).not.toMatch(/maxWidth|fillMaxWidth/);
+    }
+  },
+);
 
 test.each(["swiftui", "compose"] as const)("in %s, an absolute badge does not make its frame wider", (format) => {
   const badge = text("new", { position: "absolute", left: "60px" });

@@ -54,17 +54,15 @@ export function separateFlow(layer: DesignNode): DesignNode {
   const inFlow = children.filter((child) => !isAbsolute(child));
   if (children.some((child) => isAbsolute(child) && hasConstraints(child.style))) return frame;
   if (inFlow.length === children.length) return frame;
-  // Browsers paint an absolute layer above all layers in the flow, except positioned ones that come after it.
-  const isPositioned = ({ style: { position = "" } }: DesignNode) => /relative|sticky/.test(position);
-  const lastPositioned = children.findLastIndex(isPositioned);
-  const lastPositionedText = children.findLastIndex((child) => child.type === "text" && isPositioned(child));
-  // An absolute layer after a picture or frame is usually a badge on it. The flow becomes a single view, which must not
-  // cover the badge.
-  const firstBox = children.findIndex((child) => !isAbsolute(child) && child.type !== "text");
-  const flowLevel = Math.max(lastPositionedText, Math.min(firstBox, lastPositioned));
-  const below = children.filter(
-    (child, index) => isAbsolute(child) && (index < flowLevel || Number(child.style["z-index"]) < 0),
-  );
+  // In native code, the flow is a single layer. Put it above an absolute layer if the canvas shows any of it there, but
+  // not if it would hide the absolute layer, such as a badge on a picture.
+  const below = children.filter((child, index) => {
+    if (!isAbsolute(child)) return false;
+    const covered = children.filter(
+      (other, place) => !isAbsolute(other) && isPaintedAbove(child, other, place < index),
+    );
+    return covered.length < inFlow.length && covered.every(({ type }) => type === "text");
+  });
   const above = children.filter((child) => isAbsolute(child) && !below.includes(child));
   const hasLayout = isLayoutFrame(frame) || inFlow.length > 1 || paddingSides(style) !== undefined;
   if (!hasLayout) return { ...frame, children: [...below, ...inFlow, ...above] };
@@ -81,6 +79,13 @@ export function separateFlow(layer: DesignNode): DesignNode {
     style: filterStyle(style, (property) => !isLayoutProperty(property)),
     children: [...below, ...(inFlow.length > 0 ? [flow] : []), ...above],
   };
+}
+
+/** Whether browsers paint an absolute layer above a sibling in the flow. `isLater` tells whether it follows the sibling. */
+function isPaintedAbove(absolute: DesignNode, sibling: DesignNode, isLater: boolean): boolean {
+  const levelOf = ({ style }: DesignNode) => Number(style["z-index"]) || 0;
+  const difference = levelOf(absolute) - levelOf(sibling);
+  return difference === 0 ? isLater || !/relative|sticky/.test(sibling.style.position ?? "") : difference > 0;
 }
 
 /** Whether a frame is from `separateFlow`. Its size depends on that of the frame around it. */

@@ -81,7 +81,7 @@ function unconditionalView(source: CodeLayer, indent: string, scope: Scope): str
     ...ownModifiers(layer, textStyle),
     ...layerModifiers(layer.style, isPlaced, contentAlignment(layer, textStyle), isWide),
   ];
-  const hasWidth = scope.isRoot || isWide || lengthCode(layer.style.width) !== undefined;
+  const hasWidth = (scope.isRoot && isStretchable(layer)) || isWide || lengthCode(layer.style.width) !== undefined;
   const view =
     layer.type === "frame"
       ? frameView(layer, indent, { tokens, textStyle, isStretched: hasWidth && stretchesChildren(layer) })

@@ -95,7 +95,7 @@ function pasteWords(event: ClipboardEvent): void {
   const words = pastedText(copied);
   if (words === copied) return;
   event.preventDefault();
-  document.execCommand("insertText", false, words);
+  if (words) document.execCommand("insertText", false, words); // An empty text would delete the selected one.
 }
 
 function SelectionSections({ ids }: { readonly ids: readonly string[] }) {
