@@ -180,6 +180,14 @@ test("reads what a visible embedded page shows", async () => {
   });
 });
 
+test("lists the menu that a click opens on a page with more controls than are listed", async () => {
+  const month = await openPage("/month");
+  const after = parseObservation(
+    await tools.call("browser_act", { ...month.act, ref: month.ref("1"), action: "click" }),
+  );
+  expect(after.targets).toContainEqual(expect.objectContaining({ label: "Delete event", isNew: true }));
+});
+
 test("reads the text of web components", async () => {
   expect((await openPage("/web-component")).pageText).toBe("Home\nKitchen: 21 °C\nLight");
   expect(await tools.call("browser_extract")).toMatchObject({ text: "Home", componentText: "Kitchen: 21 °C\nLight" });
@@ -278,10 +286,12 @@ test("uploads only files that the thread may use, and takes screenshots", async 
   const page = await openPage("/upload");
   const file = join(tools.context.settings.start?.profileRoot ?? "", "cat.png");
   writeFileSync(file, "x");
-  const uploadFile = (value: string) =>
-    tools.call("browser_act", { ...page.act, ref: page.ref("Photo"), action: "upload", value });
+  const uploadFile = (value: string, { act, ref } = page, label = "Photo") =>
+    tools.call("browser_act", { ...act, ref: ref(label), action: "upload", value });
   await expect(uploadFile("/etc/hostname")).rejects.toThrow("not shared");
-  expect(parseObservation(await uploadFile(file)).pageText).toContain("cat.png");
+  const uploaded = parseObservation(await uploadFile(file));
+  expect(uploaded.pageText).toContain("cat.png");
+  expect(parseObservation(await uploadFile(file, uploaded, "cv")).pageText).toContain("CV: cat.png"); // a hidden field
   expect(await tools.call("browser_screenshot")).toMatchObject({
     path: "/workspace/.orvane/screens/1.jpg",
     width: 1280,

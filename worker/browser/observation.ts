@@ -13,6 +13,8 @@ import {
 import type { Tab } from "./tab";
 
 const MAX_TARGETS = 150;
+/** How many of them are kept for the last visible controls: dialogs and menus are usually at the end of the document. */
+const MAX_LAST_TARGETS = 50;
 const MAX_TEXT = 4000;
 const MAX_FRAMES = 12;
 /** The maximum time to read an embedded page. Its server may never respond, or its script may never end. */
@@ -72,7 +74,9 @@ export async function observe(tab: Tab, id: string, previous: Observation | unde
   const found = read.parts.flatMap(({ handle, controls }) =>
     controls.map((control, index) => ({ control, place: { handle, index } })),
   );
-  const inView = new Set(found.filter(({ control }) => control.isInView).slice(0, MAX_TARGETS));
+  const visible = found.filter(({ control }) => control.isInView);
+  const first = visible.splice(0, MAX_TARGETS - MAX_LAST_TARGETS);
+  const inView = new Set([...first, ...visible.slice(-MAX_LAST_TARGETS)]);
   const others = found.filter((entry) => !inView.has(entry)).slice(0, MAX_TARGETS - inView.size);
   const kept = new Set([...inView, ...others]);
   const isNew = createNewCheck(previous?.url === tab.page.url() ? previous : undefined);

@@ -199,8 +199,10 @@ export function collectControls(): CollectedControls {
   }
 
   function isShown(element: HTMLElement): boolean {
-    // Styled check boxes and file fields are often invisible, so check the visibility of their label.
-    const isReplaced = element.matches("[type=checkbox], [type=radio], [type=file]");
+    // Many pages hide their file fields behind a button without a label. Files can be uploaded there anyway.
+    if (element.matches("[type=file]")) return true;
+    // Styled check boxes are often invisible, so check the visibility of their label.
+    const isReplaced = element.matches("[type=checkbox], [type=radio]");
     const label = isReplaced ? (element as HTMLInputElement).labels?.[0] : undefined;
     return [element, label].some((shown) => {
       const box = shown?.getBoundingClientRect();

@@ -144,6 +144,11 @@ const PAGES: Readonly<Record<string, string>> = {
     "Contact",
     `<h1>Contact us</h1>${'<iframe src="/shop" style="display:none"></iframe>'.repeat(12)}<iframe src="/embedded-form"></iframe>`,
   ),
+  "/month": page(
+    "Month",
+    `${Array.from({ length: 200 }, (_, day) => `<button onclick="menu.hidden = false">${day}</button>`).join("")}
+    <div id="menu" hidden><button>Delete event</button></div>`,
+  ),
   "/web-component": page(
     "Home",
     `<h1>Home</h1><my-room></my-room><script>
@@ -167,7 +172,9 @@ const PAGES: Readonly<Record<string, string>> = {
   ),
   "/upload": page(
     "Upload",
-    `<label>Photo <input type="file" onchange="said.textContent = this.files[0].name"></label><p id="said"></p>`,
+    `<label>Photo <input type="file" onchange="said.textContent = this.files[0].name"></label><p id="said"></p>
+    <button onclick="this.nextSibling.click()">Add your CV</button><input type="file" name="cv" hidden
+      onchange="said.textContent = 'CV: ' + this.files[0].name">`,
   ),
 };
 
