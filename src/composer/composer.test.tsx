@@ -7,7 +7,7 @@ import { editDraft, readDraft, writeDraft } from "@/lib/drafts/drafts";
 import type { EngineInstance } from "@/lib/records/engine-instance";
 import type { Group } from "@/lib/records/group";
 import { createAppStore } from "@/store/app-store";
-import { fakeBot, fakeGroup, fakeTask, installFakeBackend, shownError } from "@/store/fake-backend";
+import { fakeBot, fakeEngine, fakeGroup, fakeTask, installFakeBackend, shownError } from "@/store/fake-backend";
 import { AppStoreContext } from "@/store/hooks";
 import { button, click, focused, renderPage } from "@/ui/test-page";
 import { Composer } from "./composer";
@@ -15,15 +15,7 @@ import { conversationOf, type PlaceholderInputs, placeholderOf } from "./convers
 
 afterEach(() => vi.unstubAllGlobals());
 
-const ENGINE: EngineInstance = {
-  instanceId: "orvane",
-  driverKind: "orvane",
-  displayName: "Orvane",
-  access: "subscription",
-  snapshot: { state: "available", authenticated: true, billing: "metered" },
-  models: { default: "m1", options: [] },
-  capabilities: { images: true },
-};
+const ENGINE = fakeEngine(["m1"], { capabilities: { images: true } });
 
 async function renderRoom(fields: Partial<Group>, instances: readonly EngineInstance[] = [ENGINE]) {
   const backend = installFakeBackend();

@@ -3,7 +3,7 @@ import { ATTEMPT_HEADER } from "@/lib/local-api/local-api";
 import { shownNotices } from "@/lib/notices/notices";
 import type { StreamFrame } from "@/lib/records/stream-frame";
 
-export { fakeBot, fakeGroup, fakeTask, fakeText } from "./fake-records";
+export { fakeBot, fakeEngine, fakeGroup, fakeTask, fakeText } from "./fake-records";
 
 export interface FakeRequest {
   /** Method and path, such as "POST /api/bots/b1/messages". */

@@ -1,4 +1,5 @@
 import type { Bot } from "@/lib/records/bot";
+import type { EngineInstance } from "@/lib/records/engine-instance";
 import type { Group } from "@/lib/records/group";
 import type { ActivityMessage, TextMessage } from "@/lib/records/message";
 import type { Task } from "@/lib/records/task";
@@ -60,6 +61,23 @@ export function fakeGroup(id: string, fields: Partial<Group> = {}): Group {
     working: false,
     setupCompletedAt: 1,
     setupSkippedAt: null,
+    ...fields,
+  };
+}
+
+/** An engine that is signed in and offers these models, the first one by default. */
+export function fakeEngine(
+  modelIds: readonly [string, ...string[]],
+  fields: Partial<EngineInstance> = {},
+): EngineInstance {
+  return {
+    instanceId: "orvane",
+    driverKind: "orvane",
+    displayName: "Orvane",
+    access: "subscription",
+    snapshot: { state: "available", authenticated: true, billing: "metered" },
+    models: { default: modelIds[0], options: modelIds.map((id) => ({ id, label: id })) },
+    capabilities: {},
     ...fields,
   };
 }

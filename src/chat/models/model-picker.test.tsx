@@ -1,25 +1,16 @@
 // @vitest-environment happy-dom
 import { act } from "react";
 import { afterEach, expect, test, vi } from "vitest";
-import type { EngineInstance } from "@/lib/records/engine-instance";
 import { useAppStore } from "@/store";
 import { createAppStore } from "@/store/app-store";
-import { fakeBot, fakeTask, installFakeBackend } from "@/store/fake-backend";
+import { fakeBot, fakeEngine, fakeTask, installFakeBackend } from "@/store/fake-backend";
 import { AppStoreContext } from "@/store/hooks";
 import { button, click, renderPage } from "@/ui/test-page";
 import { ModelPicker } from "./model-picker";
 
 afterEach(() => vi.unstubAllGlobals());
 
-const ENGINE: EngineInstance = {
-  instanceId: "orvane",
-  driverKind: "orvane",
-  displayName: "Orvane",
-  access: "subscription",
-  snapshot: { state: "available", authenticated: true, billing: "metered" },
-  models: { default: "m1", options: ["m1", "m2"].map((id) => ({ id, label: id })) },
-  capabilities: {},
-};
+const ENGINE = fakeEngine(["m1", "m2"]);
 
 function HeaderPicker() {
   const bot = useAppStore(({ bots }) => bots[0]);

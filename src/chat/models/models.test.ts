@@ -1,20 +1,12 @@
 import { expect, test } from "vitest";
-import type { EngineInstance } from "@/lib/records/engine-instance";
+import { fakeEngine } from "@/store/fake-records";
 import { engineLists } from "./engine-lists";
 import { quickPicks } from "./model-lists";
 import { modelTraitsOf, priceTier } from "./model-traits";
 import { selectionForPick } from "./pick-model";
 
 const optionsOf = (...ids: string[]) => ids.map((id) => ({ id, label: id }));
-const ENGINE: EngineInstance = {
-  instanceId: "e",
-  driverKind: "orvane",
-  displayName: "Orvane",
-  access: "subscription",
-  snapshot: { state: "available" },
-  models: { default: "own", options: optionsOf("own") },
-  capabilities: {},
-};
+const ENGINE = fakeEngine(["own"]);
 
 test.each([
   { id: "OPENAI/GPT-5.5", smarts: 5, tier: 4 },

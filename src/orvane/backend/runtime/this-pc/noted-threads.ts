@@ -1,6 +1,6 @@
 /**
- * The circumstances of the last full note about this computer, by the id of the thread whose agent has received it since
- * the page loaded.
+ * The threads whose agents have received the full note about this computer since the page loaded. The value identifies
+ * the circumstances that the note was written for.
  */
 const noted = new Map<string, string>();
 /** The ids of threads whose latest note explained fast mode. */
