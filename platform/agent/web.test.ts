@@ -84,7 +84,7 @@ test("the web server for a folder does not follow links to private files", async
   const paths = ["outside.txt", "home/key", "settings.txt", "a.js"];
   expect(await Promise.all(paths.map(statusOf))).toEqual([404, 404, 404, 200]);
 
-  // A new version of the site can be in another folder, to which the served link then leads.
+  // The served link can be changed to another folder, for example to publish a new build.
   await mkdir(join(home, "next"));
   await writeFile(join(home, "next/b.js"), "");
   await rm(join(home, "current"));

@@ -228,7 +228,7 @@ test("a failed run counts as seen once the user moves the pointer while its thre
   window.dispatchEvent(new Event("pointermove"));
   await take("POST /api/routine-runs/run/seen");
 
-  // The thread goes on, for example with another routine, so it no longer opens at the error.
+  // Another routine continues the thread, so the thread no longer opens at the error.
   source().emit({ kind: "message", threadId: "b1-t2", message: fakeText("prompt", { role: "user", at: 30 }) });
   source().emit({ kind: "routine.run", run: { ...run, id: "earlier", createdAt: 6, scheduledFor: 6 } });
   await vi.waitFor(() => expect(store.state().routineRuns).toHaveLength(3));

@@ -64,7 +64,7 @@ export async function launchBrowser(
     ignoreDefaultArgs: TEST_SWITCHES,
     args: [
       "--hide-crash-restore-bubble",
-      // Otherwise, the browser deletes session cookies when it starts, which signs the user out of many sites.
+      // Keeps session cookies, which many sites use for sign-ins. By default, the browser deletes them when it starts.
       "--restore-last-session",
       `--disable-features=${FEATURES_OFF.join(",")}`,
       ...(isRoot ? ["--test-type"] : []),

@@ -13,7 +13,7 @@ import {
 import type { Tab } from "./tab";
 
 const MAX_TARGETS = 150;
-/** How many of them are kept for the last visible controls: dialogs and menus are usually at the end of the document. */
+/** The targets reserved for the last visible controls, because dialogs and menus are usually at the end of a page. */
 const MAX_LAST_TARGETS = 50;
 const MAX_TEXT = 4000;
 const MAX_FRAMES = 12;

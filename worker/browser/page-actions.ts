@@ -133,7 +133,7 @@ interface WaitOptions {
   readonly timeout: number;
 }
 
-/** Clicks an element. Succeeds also if the click opens a page whose server is slow, because observations wait for it. */
+/** Clicks an element. Does not fail if this opens a page that loads slowly: the next observation waits for that page. */
 async function click(element: ElementHandle, options: WaitOptions): Promise<void> {
   await element.click(options).catch((error: Error) => {
     if (!error.message.includes("waiting for scheduled navigations")) throw error;
@@ -141,7 +141,7 @@ async function click(element: ElementHandle, options: WaitOptions): Promise<void
   });
 }
 
-/** Presses a key on an element. Does not wait for a page that this opens, because observations do. */
+/** Presses a key on an element. If this opens a page, the next observation waits for that page. */
 function pressKey(element: ElementHandle, key: string, options: WaitOptions): Promise<void> {
   return element.press(key, { ...options, noWaitAfter: true });
 }

@@ -1,4 +1,3 @@
-import { separateNestedFences } from "@shared/markdown/nested-fences";
 import { Check, Globe } from "lucide-react";
 import { type MouseEvent, memo, useMemo } from "react";
 import { MessageMarkdown } from "@/markdown";
@@ -80,7 +79,7 @@ export function UserBubble({ text, className }: { readonly text: string; readonl
 }
 
 function IdeAssistantMessage({ text, onOpen, onOpenFile, onOpenPage }: ChatItemActions & { readonly text: string }) {
-  const { segments, files, pages } = useMemo(() => splitAgentReply(separateNestedFences(text)), [text]);
+  const { segments, files, pages } = useMemo(() => splitAgentReply(text), [text]);
   const images = imageSources(segments);
   const isGrid = images.length > 1;
   /** Without this, a link to a local server of the computer would lead to the phone itself. */

@@ -20,7 +20,7 @@ export function activeBranch(thread: {
   return branch.reverse();
 }
 
-/** The messages of threads without side branches at their last check. The key is the thread's first message. */
+/** For each thread without side branches, the messages that were checked last. The key is the thread's first message. */
 const linearThreads = new WeakMap<ChatMessage, readonly ChatMessage[]>();
 
 /**

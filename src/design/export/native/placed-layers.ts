@@ -54,8 +54,8 @@ export function separateFlow(layer: DesignNode): DesignNode {
   const inFlow = children.filter((child) => !isAbsolute(child));
   if (children.some((child) => isAbsolute(child) && hasConstraints(child.style))) return frame;
   if (inFlow.length === children.length) return frame;
-  // In native code, the flow is a single layer. Put it above an absolute layer if the canvas shows any of it there, but
-  // not if it would hide the absolute layer, such as a badge on a picture.
+  // The exported code has a single view for all layers in the flow. Put this view above an absolute layer if the canvas
+  // paints one of them above it, unless the view would then hide the absolute layer, such as a badge on a picture.
   const below = children.filter((child, index) => {
     if (!isAbsolute(child)) return false;
     const covered = children.filter(

@@ -1,6 +1,6 @@
 /**
  * The threads whose agents have received the full note about this computer since the page loaded. The value identifies
- * the circumstances that the note was written for.
+ * what the note depended on: whether apps could be controlled, and the latest summary of the thread.
  */
 const noted = new Map<string, string>();
 /** The ids of threads whose latest note explained fast mode. */

@@ -752,7 +752,7 @@ function stopComputer(): void {
   agent.closeStreams();
 }
 
-/** Loses the next such request, as when the network changes again just after this computer has woken. */
+/** Makes the next request to a route fail, as when the network drops again just after this computer has woken. */
 function loseNext(lost: string, limit: string | null = null): void {
   const { intercept } = agent;
   agent.intercept = (request, query) => {
