@@ -274,6 +274,20 @@ test.each([
   expect(code(format, [board], { board: { width: 390, height: 844 } }).match(modifiers)).toEqual(expected);
 });
 
+test.each(["swiftui", "compose"] as const)("in %s, a round frame does not cut off its badge", (format) => {
+  const badge = text("new", { position: "absolute", left: "30px" });
+  const style = {
+    width: "40px",
+    "border-radius": "20px",
+    "background-color": "#ffffff",
+    "box-shadow": "0 1px 2px red",
+  };
+  const source = code(format, [frame("cart", [badge], style)]);
+  expect(source).not.toMatch(/clipShape|[. ]clip\(/);
+  expect(source).toMatch(/background\(.*(?:RoundedRectangle|RoundedCornerShape)/);
+  expect(code(format, [frame("cart", [badge], { ...style, overflow: "hidden" })])).toMatch(/clipShape|[. ]clip\(/);
+});
+
 test.each(["swiftui", "compose"] as const)("in %s, an absolute badge does not make its frame wider", (format) => {
   const badge = text("new", { position: "absolute", left: "60px" });
   for (const width of ["fit-content", "50%"]) {

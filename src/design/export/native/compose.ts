@@ -23,6 +23,7 @@ import { type ConditionSyntax, conditionalLayer } from "./native-conditions";
 import {
   ANYWHERE,
   borderOf,
+  clipsContent,
   codeBlock,
   cornerRadius,
   filledSides,
@@ -85,7 +86,7 @@ function unconditionalNode(source: CodeLayer, indent: string, scope: Scope): str
   // The width of a component depends on the place of each instance.
   const isWide = filled.width && !(scope.isRoot && around === ANYWHERE);
   const sizes = sizeSteps(layer.style, { ...filled, width: isWide }, around.frame);
-  const chain = modifierChain(layer.style, scope.parent === "stack", sizes);
+  const chain = modifierChain(layer, scope.parent === "stack", sizes);
   const modifier = scope.isRoot ? (chain ? `modifier.then(${chain})` : "modifier") : chain;
   switch (layer.type) {
     case "text":
@@ -247,11 +248,17 @@ function sizeSteps(style: DesignStyle, filled: ReturnType<typeof filledSides>, f
   });
 }
 
-function modifierChain(style: DesignStyle, isPlaced: boolean, sizes: readonly string[]): string {
+function modifierChain(
+  layer: Pick<CodeLayer, "style" | "children">,
+  isPlaced: boolean,
+  sizes: readonly string[],
+): string {
+  const { style } = layer;
   const radius = cornerRadius(style);
   const shapeOf = (corner: number) => (radius > 0 ? `, RoundedCornerShape(${numberCode(corner)}.dp)` : "");
   const shape = shapeOf(radius);
   const [left, top] = [style.left, style.top].map((value) => lengthCode(value) ?? "0");
+  const isClipped = clipsContent(layer);
   const border = borderOf(style);
   const borderColor = composeColor(border?.color);
   const opacity = Number(style.opacity ?? 1);
@@ -265,26 +272,26 @@ function modifierChain(style: DesignStyle, isPlaced: boolean, sizes: readonly st
         `padding(${numberCode(ring)}.dp)`,
       ]),
     ...sizes,
-    shadowStep(style, shape),
-    shape && `clip(${shape.slice(2)})`,
-    ...fillSteps(style),
+    shadowStep(style, shape + (isClipped ? "" : ", clip = false")),
+    shape && isClipped && `clip(${shape.slice(2)})`,
+    ...fillSteps(style, isClipped ? "" : shape),
     border && borderColor && `border(${numberCode(border.width)}.dp, ${borderColor}${shape})`,
     paddingStep(style),
   ].filter(Boolean);
   return steps.length > 0 ? `Modifier.${steps.join(".")}` : "";
 }
 
-function shadowStep(style: DesignStyle, shape: string): string | undefined {
+function shadowStep(style: DesignStyle, options: string): string | undefined {
   const shadow = firstShadowOf(style["box-shadow"]) ?? dropShadowOf(style.filter);
   if (!shadow || shadow.isInset) return undefined;
-  return `shadow(${numberCode(Math.max(1, (pxNumber(shadow.blur) ?? 0) / 2))}.dp${shape})`;
+  return `shadow(${numberCode(Math.max(1, (pxNumber(shadow.blur) ?? 0) / 2))}.dp${options})`;
 }
 
-function fillSteps(style: DesignStyle): string[] {
+function fillSteps(style: DesignStyle, shape: string): string[] {
   const fills = mainFillColors(style);
   const color = composeColor(fills.color);
   const brush = fills.gradient && gradientBrush(fills.gradient);
-  return [...(color ? [`background(${color})`] : []), ...(brush ? [`background(${brush})`] : [])];
+  return [...(color ? [`background(${color}${shape})`] : []), ...(brush ? [`background(${brush}${shape})`] : [])];
 }
 
 function paddingStep(style: DesignStyle): string | undefined {
@@ -385,7 +392,7 @@ function callNode(
 ): string {
   const list = values.map((argument) => `${argument.identifier} = ${argumentCode(argument, indent, tokens)}`);
   const sizes = sizeSteps(style, filledSides(instance, around), around.frame);
-  const modifier = modifierChain(style, style.position === "absolute", sizes);
+  const modifier = modifierChain({ style }, style.position === "absolute", sizes);
   return `${indent}${name}(${[...list, ...(modifier ? [`modifier = ${modifier}`] : [])].join(", ")})`;
 }
 

@@ -4,7 +4,7 @@ import { omitUndefined, roundTo } from "@shared/design/values";
 import { filterStyle } from "../../model/components/instance-styles";
 import { pxNumber } from "../../model/css-values";
 import { DIMENSION_OF, type Dimension } from "../../model/geometry";
-import { flowAxisOf, isFlexFrame, isGridFrame } from "../../model/layout/frame-kinds";
+import { flowAxisOf, isAbsolute, isFlexFrame, isGridFrame } from "../../model/layout/frame-kinds";
 import { paddingValues } from "../../model/layout/padding";
 import { actualSizeModeOf, hasVisibleWidth } from "../../model/layout/size-modes";
 import { readColor } from "../../model/paint/colors";
@@ -121,6 +121,11 @@ export function cornerRadius({ "border-radius": radius, width, height }: DesignS
   // Circles, such as round pictures, often have this radius.
   if (radius === "50%") return Math.min(pxNumber(width) ?? 0, pxNumber(height) ?? 0) / 2;
   return pxNumber(radius) ?? 0;
+}
+
+/** Whether the code clips a layer at its rounded corners. On the canvas, a badge can extend past them. */
+export function clipsContent({ style, children = [] }: Pick<CodeLayer, "style" | "children">): boolean {
+  return !children.some(isAbsolute) || /hidden|clip/.test(style.overflow ?? "");
 }
 
 export function borderOf({ border = "" }: DesignStyle): { readonly width: number; readonly color: string } | undefined {

@@ -20,6 +20,7 @@ import { type ConditionSyntax, conditionalLayer } from "./native-conditions";
 import {
   ANYWHERE,
   borderOf,
+  clipsContent,
   codeBlock,
   cornerRadius,
   filledSides,
@@ -236,11 +237,12 @@ function contentAlignment(layer: CodeLayer, textStyle: DesignStyle): string | un
 }
 
 function layerModifiers(
-  { type, style }: Pick<CodeLayer, "type" | "style">,
+  layer: Pick<CodeLayer, "type" | "style" | "children">,
   isPlaced: boolean,
   fills: ReturnType<typeof filledSides>,
   alignment?: string,
 ): string[] {
+  const { type, style } = layer;
   const padding = paddingSides(style);
   const [top, right, bottom, left] = padding?.sides ?? [];
   const frame = namedArguments({ width: lengthCode(style.width), height: lengthCode(style.height) });
@@ -259,13 +261,14 @@ function layerModifiers(
       : []),
     ...(frame ? [`.frame(${frame}${alignment ? `, alignment: ${alignment}` : ""})`] : []),
     ...(filled ? [`.frame(${filled}, alignment: ${alignment ?? (type === "image" ? ".center" : ".topLeading")})`] : []),
-    ...paintModifiers(type, style),
+    ...paintModifiers(layer),
     ...(opacity < 1 ? [`.opacity(${numberCode(opacity)})`] : []),
     ...(isPlaced ? [`.offset(x: ${offset[0]}, y: ${offset[1]})`] : []),
   ];
 }
 
-function paintModifiers(type: CodeLayer["type"], style: DesignStyle): string[] {
+function paintModifiers(layer: Pick<CodeLayer, "type" | "style" | "children">): string[] {
+  const { type, style } = layer;
   const fills = mainFillColors(style);
   const gradient = fills.gradient && swiftGradient(fills.gradient, pxNumber(style.width) ?? undefined);
   const color = swiftColor(fills.color);
@@ -277,10 +280,12 @@ function paintModifiers(type: CodeLayer["type"], style: DesignStyle): string[] {
   const shadow = firstShadowOf(style["box-shadow"]) ?? dropShadowOf(style.filter);
   const [x = 0, y = 0, blur = 0] = [shadow?.x, shadow?.y, shadow?.blur].map((value) => pxNumber(value) ?? 0);
   const shadowColor = swiftColor(shadow?.color) ?? "Color.black.opacity(0.15)";
+  const isClipped = radius > 0 && clipsContent(layer);
+  const backgroundShape = radius > 0 && !isClipped ? `, in: ${roundedRectangle(radius)}` : "";
   return [
-    ...(gradient ? [`.background(${gradient})`] : []),
-    ...(color ? [`.background(${color})`] : []),
-    ...(radius > 0 ? [`.clipShape(${roundedRectangle(radius)})`] : type === "image" ? [".clipped()"] : []),
+    ...(gradient ? [`.background(${gradient}${backgroundShape})`] : []),
+    ...(color ? [`.background(${color}${backgroundShape})`] : []),
+    ...(isClipped ? [`.clipShape(${roundedRectangle(radius)})`] : type === "image" ? [".clipped()"] : []),
     ...(border && borderColor
       ? [`.overlay(${roundedRectangle(radius)}.stroke(${borderColor}, lineWidth: ${numberCode(border.width)}))`]
       : []),
