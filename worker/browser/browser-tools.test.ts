@@ -39,7 +39,7 @@ function parseObservation(result: unknown) {
 }
 
 describe("a form", () => {
-  test("is filled in one call, with a suggestion, a formatted field, several options of a list and a hidden check box", async () => {
+  test("is filled in one call, with a suggestion, a formatted field, several options of a list and styled check boxes", async () => {
     const form = await openPage("/form");
     const result = await tools.call("browser_act", {
       ...form.act,
@@ -50,17 +50,19 @@ describe("a form", () => {
         { ref: form.ref("Class"), action: "select", value: "business" },
         { ref: form.ref("Extras"), action: "select", value: ["Meal", "seat"] },
         { ref: form.ref("I agree"), action: "check" },
+        { ref: form.ref("Newsletter"), action: "check" },
         { ref: form.ref("Password"), action: "fill", text: "secret" },
       ],
     });
     expect(result).toMatchObject({
-      ran: "ran 7 of 7",
+      ran: "ran 8 of 8",
       results: [
         { verified: true },
         { verified: true, value: "123 456" },
         { verified: true, picked: "Lisbon, Portugal", value: "Lisbon, Portugal" },
         { verified: true, value: "Business" },
         { verified: true, value: "Meal, Seat" },
+        { verified: true },
         { verified: true },
         { verified: true },
       ],
@@ -72,7 +74,7 @@ describe("a form", () => {
       await tools.call("browser_act", { ...filled.act, ref: filled.ref("Continue"), action: "click" }),
     );
     expect(after.pageText).toContain("Done");
-    expect(site.requests.at(-1)).toContain("city=Lisbon,+Portugal&class=b&extras=Meal&extras=Seat&terms=on");
+    expect(site.requests.at(-1)).toContain("city=Lisbon,+Portugal&class=b&extras=Meal&extras=Seat&terms=on&news=on");
   });
 
   test("marks suggestions that appear, and stops a batch when the page changes to another", async () => {

@@ -17,6 +17,7 @@ const FORM = page(
     <label>Class <select name="class"><option value="e">Economy</option><option value="b">Business</option></select></label>
     <label>Extras <select name="extras" multiple><option>Meal</option><option>Bag</option><option>Seat</option></select></label>
     <input type="checkbox" id="terms" name="terms" style="display:none"><label for="terms">I agree</label>
+    <label><input type="checkbox" name="news" style="position:absolute;opacity:0;z-index:-1"> <a href="/list">Newsletter</a></label>
     <label>Password <input type="password" name="password" value="hunter2"></label>
     <button>Continue</button>
   </form>
