@@ -316,7 +316,9 @@ test("uploads only files that the thread may use, and takes screenshots", async 
   await expect(uploadFile("/etc/hostname")).rejects.toThrow("not shared");
   const uploaded = parseObservation(await uploadFile(file));
   expect(uploaded.pageText).toContain("cat.png");
-  expect(parseObservation(await uploadFile(file, uploaded, "cv")).pageText).toContain("CV: cat.png"); // a hidden field
+  const withCv = parseObservation(await uploadFile(file, uploaded, "cv")); // a hidden field
+  expect(withCv.pageText).toContain("CV: cat.png");
+  expect(parseObservation(await uploadFile(file, withCv, "Attach")).pageText).toContain("Attached: cat.png");
   expect(await tools.call("browser_screenshot")).toMatchObject({
     path: "/workspace/.orvane/screens/1.jpg",
     width: 1280,

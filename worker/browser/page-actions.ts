@@ -115,7 +115,12 @@ async function performOnElement(
     case "upload": {
       requireText(text, "upload", "value");
       const paths = Array.isArray(action.value) ? action.value : [text ?? ""];
-      await element.setInputFiles(await Promise.all(paths.map(resolveAllowedPath)), options);
+      const files = await Promise.all(paths.map(resolveAllowedPath));
+      if (!(await element.evaluate((field) => field.matches("[type=file]")))) {
+        await uploadWithDialog(element, files, options);
+        return {};
+      }
+      await element.setInputFiles(files, options);
       const count = await element.evaluate((field) => (field as HTMLInputElement).files?.length ?? 0);
       return { verified: count === paths.length };
     }
@@ -159,6 +164,13 @@ async function click(element: ElementHandle, options: WaitOptions): Promise<void
 /** Presses a key on an element. If this opens a page, the next observation waits for that page. */
 function pressKey(element: ElementHandle, key: string, options: WaitOptions): Promise<void> {
   return element.press(key, { ...options, noWaitAfter: true });
+}
+
+/** Uploads files with a button that opens a file dialog, because some sites have no file field until then. */
+async function uploadWithDialog(element: ElementHandle, files: string[], options: WaitOptions): Promise<void> {
+  const page = (await element.ownerFrame())?.page();
+  const [dialog] = await Promise.all([page?.waitForEvent("filechooser", options), click(element, options)]);
+  await dialog?.setFiles(files, options);
 }
 
 /** Selects the options with these labels or values, or else the best matching ones. Deselects all others. */
