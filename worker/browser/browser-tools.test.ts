@@ -230,10 +230,13 @@ test("a page whose server does not respond does not block the bot", async () => 
   expect(await openPage("/list")).toMatchObject({ title: "Tasks" });
 });
 
-test("waits for a slow server after a check box has loaded another page", async () => {
+test.each([
+  { label: "In stock", action: "check" }, // by a slow server
+  { label: "Sort", action: "select", value: "Price" },
+])("waits for the page that a control loads ($action)", async ({ label, ...action }) => {
   const filter = await openPage("/filter");
-  const action = { ref: filter.ref("In stock"), action: "check" };
-  expect(await tools.call("browser_act", { ...filter.act, ...action })).toMatchObject({ title: "Done" });
+  const call = { ...filter.act, ref: filter.ref(label), ...action };
+  expect(await tools.call("browser_act", call)).toMatchObject({ title: "Done" });
 });
 
 test("an embedded video that has not loaded yet, because it is further down, does not delay the bot", async () => {

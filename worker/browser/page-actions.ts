@@ -121,8 +121,10 @@ async function performOnElement(
         return {};
       }
       await element.setInputFiles(files, options);
-      const count = await element.evaluate((field) => (field as HTMLInputElement).files?.length ?? 0);
-      return { verified: count === paths.length };
+      const count = await element
+        .evaluate((field) => (field as HTMLInputElement).files?.length ?? 0)
+        .catch(ignored("the page has navigated away"));
+      return count === undefined ? {} : { verified: count === paths.length };
     }
     case "fill": {
       const wanted = requireText(text, "fill", "text");
@@ -194,11 +196,11 @@ async function select(
   });
   const places = chosen.map(({ index }) => ({ index }));
   await element.selectOption(places, waitOptions(signal));
-  const selected = await element.evaluate((field) =>
-    [...(field as HTMLSelectElement).selectedOptions].map(({ index }) => index),
-  );
+  const selected = await element
+    .evaluate((field) => [...(field as HTMLSelectElement).selectedOptions].map(({ index }) => index))
+    .catch(ignored("the page has navigated away"));
   return {
-    verified: chosen.every(({ index }) => selected.includes(index)),
+    ...(selected && { verified: chosen.every(({ index }) => selected.includes(index)) }),
     value: chosen.map(({ label }) => label).join(", "),
   };
 }

@@ -181,6 +181,7 @@ const PAGES: Readonly<Record<string, string>> = {
   "/filter": page(
     "Filter",
     `<form action="/slow"><label><input type="checkbox" onchange="form.submit()"> In stock</label></form>
+    <form action="/sorted"><select aria-label="Sort" onchange="form.submit()"><option>Name</option><option>Price</option></select></form>
     <a href="/unanswered">Archive</a>`,
   ),
   "/unanswered-frame": page("News", `<h1>News</h1><iframe src="/unanswered"></iframe>`),
