@@ -93,7 +93,7 @@ async function performOnElement(
   const text = action.text ?? (Array.isArray(action.value) ? action.value.join(", ") : action.value);
   switch (action.action) {
     case "click":
-      await click(await visiblePart(element), options);
+      await clickControl(element, options);
       return {};
     case "hover":
       await element.hover(options);
@@ -104,7 +104,7 @@ async function performOnElement(
     case "check":
     case "uncheck": {
       const isChecked = action.action === "check";
-      if ((await element.isChecked()) !== isChecked) await click(await visiblePart(element), options);
+      if ((await element.isChecked()) !== isChecked) await clickControl(element, options);
       const isNow = await element.isChecked().catch(ignored("the page has navigated away"));
       return isNow === undefined ? {} : { verified: isNow === isChecked };
     }
@@ -131,6 +131,21 @@ async function performOnElement(
 interface WaitOptions {
   readonly signal: AbortSignal;
   readonly timeout: number;
+}
+
+/**
+ * Clicks a control. Styled check boxes and file fields are usually invisible and covered by their label. A script clicks
+ * these, because a click on the label could hit a link in it, such as "terms and conditions".
+ */
+async function clickControl(element: ElementHandle<HTMLElement>, options: WaitOptions): Promise<void> {
+  const isCovered = await element.evaluate(
+    (field) =>
+      field.matches("[type=checkbox], [type=radio], [type=file]") &&
+      !(field.offsetWidth > 1 && field.checkVisibility({ opacityProperty: true })),
+  );
+  if (!isCovered) return click(element, options);
+  await element.waitForElementState("enabled", options);
+  await element.evaluate((field) => field.click());
 }
 
 /** Clicks an element. Does not fail if this opens a page that loads slowly: the next observation waits for that page. */
@@ -257,13 +272,6 @@ async function verifyShownValue(element: ElementHandle<HTMLElement>, wanted: str
   const verified =
     value === wanted || (lettersAndDigits(wanted) !== "" && lettersAndDigits(value) === lettersAndDigits(wanted));
   return isPassword ? { verified } : { verified, value };
-}
-
-/** Returns the element to click: the label of a styled check box or file field, which is invisible itself. */
-async function visiblePart(element: ElementHandle<HTMLElement>): Promise<ElementHandle<HTMLElement>> {
-  if (await element.isVisible()) return element;
-  const label = (await element.evaluateHandle((field) => (field as HTMLInputElement).labels?.[0])).asElement();
-  return (label as ElementHandle<HTMLElement> | null) ?? element;
 }
 
 async function answerDialog(tab: Tab, target: ObservedTarget, action: PageAction): Promise<ActionReport> {

@@ -17,6 +17,7 @@ const FORM = page(
     <label>Class <select name="class"><option value="e">Economy</option><option value="b">Business</option></select></label>
     <label>Extras <select name="extras" multiple><option>Meal</option><option>Bag</option><option>Seat</option></select></label>
     <input type="checkbox" id="terms" name="terms" style="display:none"><label for="terms">I agree</label>
+    <label><input type="checkbox" name="news" style="position:absolute;opacity:0;z-index:-1"> <a href="/list">Newsletter</a></label>
     <label>Password <input type="password" name="password" value="hunter2"></label>
     <button>Continue</button>
   </form>
@@ -149,11 +150,28 @@ const PAGES: Readonly<Record<string, string>> = {
     `${Array.from({ length: 200 }, (_, day) => `<button onclick="menu.hidden = false">${day}</button>`).join("")}
     <div id="menu" hidden><button>Delete event</button></div>`,
   ),
+  "/news": page(
+    "News",
+    `<p>Breaking</p><header style="position:sticky;top:0"><button onclick="dialog.hidden = false">Sign up</button></header>
+    ${Array.from({ length: 300 }, (_, number) => `<article><h2>Story ${number}.</h2><button>Read more</button></article>`).join("")}
+    <div id="dialog" role="dialog" style="position:fixed;top:0" hidden>It costs €5 a month.</div>`,
+  ),
+  "/search": page(
+    "Search",
+    `<input aria-label="Find" oninput="clearTimeout(window.timer); timer = setTimeout(load, 500)">
+    <button onclick="setTimeout(load, 45)">Refresh</button><p id="found">All cities</p>
+    <script>
+      async function load() {
+        const [first] = await (await fetch("/cities?q=lis")).json();
+        setTimeout(() => { found.textContent = first; }, 50);
+      }
+    </script>`,
+  ),
   "/web-component": page(
     "Home",
-    `<h1>Home</h1><my-room></my-room><script>
+    `<h1>Home</h1><my-room>Lock</my-room><script>
       document.querySelector("my-room").attachShadow({ mode: "open" }).innerHTML =
-        "<style>p { color: red }</style><p>Kitchen: 21 °C</p><p hidden>Error</p><button>Light</button>";
+        "<style>p { color: red }</style><p>Kitchen: 21 °C</p><p hidden>Error</p><button>Light</button><button><slot></slot></button>";
     </script>`,
   ),
   "/video-below": page(
