@@ -202,7 +202,8 @@ test("on a long page, reads the visible part without its fixed header, and a dia
 test.each([
   { label: "Find", action: "fill", text: "lis" },
   { label: "Refresh", action: "click" },
-])("waits until the page shows what it has loaded ($action)", async ({ label, ...action }) => {
+  { label: "Next", action: "click" }, // after a transition
+])("waits until the page shows the result ($label)", async ({ label, ...action }) => {
   const search = await openPage("/search");
   const result = await tools.call("browser_act", { ...search.act, ref: search.ref(label), ...action });
   expect(parseObservation(result).pageText).toContain("Lisbon");

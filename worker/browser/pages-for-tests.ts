@@ -160,6 +160,7 @@ const PAGES: Readonly<Record<string, string>> = {
     "Search",
     `<input aria-label="Find" oninput="clearTimeout(window.timer); timer = setTimeout(load, 500)">
     <button onclick="setTimeout(load, 45)">Refresh</button><p id="found">All cities</p>
+    <button onclick="found.animate({ opacity: 0 }, 300).onfinish = () => { found.textContent = 'Lisbon'; }">Next</button>
     <script>
       async function load() {
         const [first] = await (await fetch("/cities?q=lis")).json();
