@@ -140,7 +140,7 @@ const PAGES: Readonly<Record<string, string>> = {
     `<button onclick="answer.textContent = confirm('Really delete it?') ? 'Deleted' : 'Kept'">Delete</button>
     <button onclick="answer.textContent = 'Hello ' + prompt('Your name?', 'you')">Greet</button><p id="answer">Nothing yet</p>`,
   ),
-  "/bills": page("Bills", `<a href="/bill.pdf" target="_blank">May</a>`),
+  "/bills": page("Bills", `<a href="/bill.pdf" target="_blank">May</a> <button onclick="print()">Print</button>`),
   "/embedded": page(
     "Contact",
     `<h1>Contact us</h1>${'<iframe src="/shop" style="display:none"></iframe>'.repeat(12)}<iframe src="/embedded-form"></iframe>`,
