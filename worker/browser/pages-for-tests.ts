@@ -154,6 +154,7 @@ const PAGES: Readonly<Record<string, string>> = {
     "News",
     `<p>Breaking</p><header style="position:sticky;top:0"><button onclick="dialog.hidden = false">Sign up</button></header>
     ${Array.from({ length: 300 }, (_, number) => `<article><h2>Story ${number}.</h2><button>Read more</button></article>`).join("")}
+    <div role="dialog" style="position:fixed;top:0;right:0;transform:translate(100%)">A closed menu</div>
     <div id="dialog" role="dialog" style="position:fixed;top:0" hidden>It costs €5 a month.</div>`,
   ),
   "/search": page(
