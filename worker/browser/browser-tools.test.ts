@@ -202,7 +202,8 @@ test("on a long page, reads the visible part without its fixed header, and a dia
 test.each([
   { label: "Find", action: "fill", text: "lis" },
   { label: "Refresh", action: "click" },
-])("waits until the page shows what it has loaded ($action)", async ({ label, ...action }) => {
+  { label: "Next", action: "click" }, // after a transition
+])("waits until the page shows the result ($label)", async ({ label, ...action }) => {
   const search = await openPage("/search");
   const result = await tools.call("browser_act", { ...search.act, ref: search.ref(label), ...action });
   expect(parseObservation(result).pageText).toContain("Lisbon");
@@ -230,10 +231,13 @@ test("a page whose server does not respond does not block the bot", async () => 
   expect(await openPage("/list")).toMatchObject({ title: "Tasks" });
 });
 
-test("waits for a slow server after a check box has loaded another page", async () => {
+test.each([
+  { label: "In stock", action: "check" }, // by a slow server
+  { label: "Sort", action: "select", value: "Price" },
+])("waits for the page that a control loads ($action)", async ({ label, ...action }) => {
   const filter = await openPage("/filter");
-  const action = { ref: filter.ref("In stock"), action: "check" };
-  expect(await tools.call("browser_act", { ...filter.act, ...action })).toMatchObject({ title: "Done" });
+  const call = { ...filter.act, ref: filter.ref(label), ...action };
+  expect(await tools.call("browser_act", call)).toMatchObject({ title: "Done" });
 });
 
 test("an embedded video that has not loaded yet, because it is further down, does not delay the bot", async () => {
@@ -316,7 +320,9 @@ test("uploads only files that the thread may use, and takes screenshots", async 
   await expect(uploadFile("/etc/hostname")).rejects.toThrow("not shared");
   const uploaded = parseObservation(await uploadFile(file));
   expect(uploaded.pageText).toContain("cat.png");
-  expect(parseObservation(await uploadFile(file, uploaded, "cv")).pageText).toContain("CV: cat.png"); // a hidden field
+  const withCv = parseObservation(await uploadFile(file, uploaded, "cv")); // a hidden field
+  expect(withCv.pageText).toContain("CV: cat.png");
+  expect(parseObservation(await uploadFile(file, withCv, "Attach")).pageText).toContain("Attached: cat.png");
   expect(await tools.call("browser_screenshot")).toMatchObject({
     path: "/workspace/.orvane/screens/1.jpg",
     width: 1280,

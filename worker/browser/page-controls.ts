@@ -358,7 +358,10 @@ export function readShadowText(limit: number): string {
     .slice(0, limit);
 }
 
-/** Resolves once the document has not changed for `quietMs`, or after `maxMs`. Runs in the page. */
+/**
+ * Resolves once the document has not changed for `quietMs` and nothing fades or moves, or after `maxMs`. Runs in the
+ * page.
+ */
 export function waitForUnchangedPage([quietMs, maxMs]: readonly [number, number]): Promise<void> {
   return new Promise((resolve) => {
     const finish = () => {
@@ -367,12 +370,23 @@ export function waitForUnchangedPage([quietMs, maxMs]: readonly [number, number]
       clearTimeout(limit);
       resolve();
     };
+    const finishIfStill = () => {
+      if (document.getAnimations().some(isTransition)) quiet = setTimeout(finishIfStill, quietMs);
+      else finish();
+    };
     const observer = new MutationObserver(() => {
       clearTimeout(quiet);
-      quiet = setTimeout(finish, quietMs);
+      quiet = setTimeout(finishIfStill, quietMs);
     });
-    let quiet = setTimeout(finish, quietMs);
+    let quiet = setTimeout(finishIfStill, quietMs);
     const limit = setTimeout(finish, maxMs);
     observer.observe(document, { subtree: true, childList: true, attributes: true, characterData: true });
   });
+
+  /** Whether an animation shows or hides something: a closed dialog stays in the document until it has faded out. */
+  function isTransition({ playState, effect }: Animation): boolean {
+    if (playState !== "running" || !(effect instanceof KeyframeEffect)) return false;
+    const isShort = Number(effect.getComputedTiming().endTime) <= 500;
+    return isShort && effect.getKeyframes().some((frame) => "opacity" in frame || "transform" in frame);
+  }
 }

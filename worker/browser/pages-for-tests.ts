@@ -160,6 +160,7 @@ const PAGES: Readonly<Record<string, string>> = {
     "Search",
     `<input aria-label="Find" oninput="clearTimeout(window.timer); timer = setTimeout(load, 500)">
     <button onclick="setTimeout(load, 45)">Refresh</button><p id="found">All cities</p>
+    <button onclick="found.animate({ opacity: 0 }, 300).onfinish = () => { found.textContent = 'Lisbon'; }">Next</button>
     <script>
       async function load() {
         const [first] = await (await fetch("/cities?q=lis")).json();
@@ -181,6 +182,7 @@ const PAGES: Readonly<Record<string, string>> = {
   "/filter": page(
     "Filter",
     `<form action="/slow"><label><input type="checkbox" onchange="form.submit()"> In stock</label></form>
+    <form action="/sorted"><select aria-label="Sort" onchange="form.submit()"><option>Name</option><option>Price</option></select></form>
     <a href="/unanswered">Archive</a>`,
   ),
   "/unanswered-frame": page("News", `<h1>News</h1><iframe src="/unanswered"></iframe>`),
@@ -192,7 +194,14 @@ const PAGES: Readonly<Record<string, string>> = {
     "Upload",
     `<label>Photo <input type="file" onchange="said.textContent = this.files[0].name"></label><p id="said"></p>
     <button onclick="this.nextSibling.click()">Add your CV</button><input type="file" name="cv" hidden
-      onchange="said.textContent = 'CV: ' + this.files[0].name">`,
+      onchange="said.textContent = 'CV: ' + this.files[0].name">
+    <button onclick="attach()">Attach</button><script>
+      function attach() {
+        const field = Object.assign(document.createElement("input"), { type: "file" });
+        field.onchange = () => { said.textContent = "Attached: " + field.files[0].name; };
+        field.click();
+      }
+    </script>`,
   ),
 };
 
