@@ -59,15 +59,21 @@ export async function performAction(
 ): Promise<ActionReport> {
   if (!target.place && tab.dialog) return answerDialog(tab, target, action);
   const element = await elementOf(target);
+  // With a listener, a click on "Choose file" does not open the system's file dialog, which would stay open on the
+  // user's screen.
+  tab.page.on("filechooser", ignoreFileChooser);
   const report = await tab
     .perform(() => performOnElement(element, action, options))
     .catch(async (error) => {
       if (action.action === "press") await releaseModifiers(tab.page);
       throw describeFailure(error, target, action);
-    });
+    })
+    .finally(() => tab.page.off("filechooser", ignoreFileChooser));
   if (action.submit && !tab.dialog) await tab.perform(() => pressKey(element, "Enter", waitOptions(options.signal)));
   return report ?? {};
 }
+
+function ignoreFileChooser(): void {}
 
 /** Converts key names such as "ctrl+a" to the browser's. */
 export function toBrowserKeys(name: string): string {
@@ -115,9 +121,16 @@ async function performOnElement(
     case "upload": {
       requireText(text, "upload", "value");
       const paths = Array.isArray(action.value) ? action.value : [text ?? ""];
-      await element.setInputFiles(await Promise.all(paths.map(resolveAllowedPath)), options);
-      const count = await element.evaluate((field) => (field as HTMLInputElement).files?.length ?? 0);
-      return { verified: count === paths.length };
+      const files = await Promise.all(paths.map(resolveAllowedPath));
+      if (!(await element.evaluate((field) => field.matches("[type=file]")))) {
+        await uploadWithDialog(element, files, options);
+        return {};
+      }
+      await element.setInputFiles(files, options);
+      const count = await element
+        .evaluate((field) => (field as HTMLInputElement).files?.length ?? 0)
+        .catch(ignored("the page has navigated away"));
+      return count === undefined ? {} : { verified: count === paths.length };
     }
     case "fill": {
       const wanted = requireText(text, "fill", "text");
@@ -161,6 +174,13 @@ function pressKey(element: ElementHandle, key: string, options: WaitOptions): Pr
   return element.press(key, { ...options, noWaitAfter: true });
 }
 
+/** Uploads files with a button that opens a file dialog, because some sites have no file field until then. */
+async function uploadWithDialog(element: ElementHandle, files: string[], options: WaitOptions): Promise<void> {
+  const page = (await element.ownerFrame())?.page();
+  const [dialog] = await Promise.all([page?.waitForEvent("filechooser", options), click(element, options)]);
+  await dialog?.setFiles(files, options);
+}
+
 /** Selects the options with these labels or values, or else the best matching ones. Deselects all others. */
 async function select(
   element: ElementHandle<HTMLElement>,
@@ -182,11 +202,11 @@ async function select(
   });
   const places = chosen.map(({ index }) => ({ index }));
   await element.selectOption(places, waitOptions(signal));
-  const selected = await element.evaluate((field) =>
-    [...(field as HTMLSelectElement).selectedOptions].map(({ index }) => index),
-  );
+  const selected = await element
+    .evaluate((field) => [...(field as HTMLSelectElement).selectedOptions].map(({ index }) => index))
+    .catch(ignored("the page has navigated away"));
   return {
-    verified: chosen.every(({ index }) => selected.includes(index)),
+    ...(selected && { verified: chosen.every(({ index }) => selected.includes(index)) }),
     value: chosen.map(({ label }) => label).join(", "),
   };
 }
