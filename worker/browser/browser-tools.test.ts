@@ -317,6 +317,12 @@ test("a page whose script never ends does not hold up the thread", async () => {
   expect((await openPage("/list")).targets).not.toEqual([]);
 });
 
+test("a click on a button that asks for a file does not open the system's file dialog", async () => {
+  const page = await openPage("/upload");
+  const result = await tools.call("browser_act", { ...page.act, ref: page.ref("Add your CV"), action: "click" });
+  expect(parseObservation(result).pageText).toBe("Photo\nAdd your CV Attach");
+});
+
 test("uploads only files that the thread may use, and takes screenshots", async () => {
   const page = await openPage("/upload");
   const file = join(tools.context.settings.start?.profileRoot ?? "", "cat.png");

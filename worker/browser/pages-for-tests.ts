@@ -195,7 +195,7 @@ const PAGES: Readonly<Record<string, string>> = {
     "Upload",
     `<label>Photo <input type="file" onchange="said.textContent = this.files[0].name"></label><p id="said"></p>
     <button onclick="this.nextSibling.click()">Add your CV</button><input type="file" name="cv" hidden
-      onchange="said.textContent = 'CV: ' + this.files[0].name">
+      onchange="said.textContent = 'CV: ' + this.files[0].name" oncancel="said.textContent = 'Dialog closed'">
     <button onclick="attach()">Attach</button><script>
       function attach() {
         const field = Object.assign(document.createElement("input"), { type: "file" });
