@@ -188,7 +188,15 @@ test("a control of a conversation returns the focus to the message box after a c
   await page.keyboard.type(" here");
   await log.getByRole("article", { name: "You" }).last().click();
   await page.keyboard.type("!");
-  expect(await field().inputValue()).toBe("half a word more here!");
+  await page.keyboard.press("Control+f");
+  await page.getByRole("searchbox", { name: /^Find/ }).fill("one");
+  await page
+    .getByRole("search")
+    .getByText(/^1 of /)
+    .waitFor();
+  await page.keyboard.press("Escape");
+  await page.keyboard.type("!");
+  expect(await field().inputValue()).toBe("half a word more here!!");
   await copy.press("Enter");
   expect(await isComposerFocused()).toBe(false);
 });
