@@ -8,7 +8,7 @@ import { Language, type Node, Parser } from "web-tree-sitter";
 import { exportCode } from "../src/design/export/export-code";
 import { launchBrowser } from "./browser";
 import { answerSaveDialog, type DesignWindow, startDesignWindow } from "./design";
-import { boxOf, showAtZoom } from "./design-canvas";
+import { boxOf, frame, placed, showAtZoom } from "./design-canvas";
 import { EXPORT_TOKENS, EXPORTED_BOARDS, EXPORTED_PICTURES, mainsOf, resolvedBoards } from "./exported-boards";
 import { buildProjects, FRAMEWORKS, type Framework } from "./exported-projects";
 import { routeWebFonts } from "./web-fonts";
@@ -131,7 +131,45 @@ test("the HTML of each board looks like the board", async () => {
 });
 
 test("the pictures that are saved of a board look like it", async () => {
+  const viewer = await openViewer();
+  for (const id of ["pictures", "direction"]) {
+    for (const format of ["PNG", "SVG", "PDF"] as const) {
+      const content = await exportBoard(id, format);
+      const picture = format === "PNG" ? content : await showFile(viewer, content, format);
+      expect(findDifferences(new Map([[id, PNG.sync.read(picture)]])), `${id} as ${format}`).toEqual({});
+    }
+  }
+});
+
+test("a PDF has no lines beside a mask whose edges are between two pixels", async () => {
+  const circle = { ...frame("circle", { ...placed(20.3, 20.3, 100, 100), "border-radius": "50%" }), mask: true };
+  const masked = frame("masked", { ...placed(0, 0, 200, 200), "background-color": "#000" });
+  const tree = frame("root", { "background-color": "#fff" }, [circle, masked]);
+  await designWindow.openDesign([{ id: "badge", name: "badge", width: 200, height: 200, tree }]);
+  const picture = await showFile(await openViewer(), await exportBoard("badge", "PDF"), "PDF");
+  const { data, width, height } = PNG.sync.read(picture);
+  const isOutside = (index: number) => Math.hypot((index % width) - 70, Math.floor(index / width) - 70) > 53;
+  const outside = Array.from({ length: width * height }, (_, index) => index).filter(isOutside);
+  expect(data[(70 * width + 70) * 4]).toBe(0);
+  expect(outside.filter((index) => data[index * 4] !== 255).length).toBe(0);
+});
+
+async function exportBoard(id: string, format: "PNG" | "SVG" | "PDF"): Promise<Buffer> {
   const { page } = designWindow;
+  await page.locator(`[data-board-label="${id}"]`).click();
+  await page.getByRole("radio", { name: format, exact: true }).click();
+  if (format === "PNG") await page.getByRole("radio", { name: "1x", exact: true }).click();
+  await page.getByRole("button", { name: `Export ${id}`, exact: true }).click();
+  const file = await answerSaveDialog(designWindow);
+  await page
+    .getByRole("status")
+    .filter({ hasText: `Exported ${id} as ${format}` })
+    .waitFor();
+  return readFileSync(file);
+}
+
+/** Opens a page that can render PDFs. */
+async function openViewer(): Promise<Page> {
   const viewer = await browser.newPage({ viewport: VIEWPORT });
   await viewer.route("http://viewer.localhost/**", (route) => {
     const name = new URL(route.request().url()).pathname.slice(1);
@@ -140,23 +178,8 @@ test("the pictures that are saved of a board look like it", async () => {
       return route.fulfill({ body: `<!doctype html><body style="margin: 0">${script}`, contentType: "text/html" });
     return route.fulfill({ path: `node_modules/pdfjs-dist/build/${name}`, contentType: "text/javascript" });
   });
-  for (const id of ["pictures", "direction"]) {
-    await page.locator(`[data-board-label="${id}"]`).click();
-    for (const format of ["PNG", "SVG", "PDF"] as const) {
-      await page.getByRole("radio", { name: format, exact: true }).click();
-      if (format === "PNG") await page.getByRole("radio", { name: "1x", exact: true }).click();
-      await page.getByRole("button", { name: `Export ${id}`, exact: true }).click();
-      const file = await answerSaveDialog(designWindow);
-      await page
-        .getByRole("status")
-        .filter({ hasText: `Exported ${id} as ${format}` })
-        .waitFor();
-      const content = readFileSync(file);
-      const picture = format === "PNG" ? content : await showFile(viewer, content, format);
-      expect(findDifferences(new Map([[id, PNG.sync.read(picture)]])), `${id} as ${format}`).toEqual({});
-    }
-  }
-});
+  return viewer;
+}
 
 /** Renders an SVG, or the first page of a PDF, without the editor. */
 async function showFile(viewer: Page, content: Buffer, format: "SVG" | "PDF"): Promise<Buffer> {

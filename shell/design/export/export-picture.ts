@@ -68,12 +68,24 @@ export async function renderPicture(offscreen: OffscreenBrowser, request: Pictur
     const missing = await missingPictures(page);
     if (format === "pdf") {
       await drawGradients(page);
+      await page.run(`(${removeMaskClips})()`);
       return { content: cropPage(await page.printToPdf(pdfOptions(width, height)), width, height), missing };
     }
     const drawing = format === "svg" ? foreignObjectSvg(page, width, height) : page.capture({ format: "png" });
     return { content: await drawing, missing };
   } finally {
     await page.close();
+  }
+}
+
+/**
+ * Removes the clip paths that limit the pointer events of masked layers. In a PDF, they cause lines beside a mask. The
+ * function is serialised into the page.
+ */
+function removeMaskClips(): void {
+  for (const element of document.querySelectorAll<HTMLElement>("#export *")) {
+    const { maskClip, clipPath } = getComputedStyle(element);
+    if (maskClip === "no-clip" && clipPath.startsWith("inset(")) element.style.clipPath = "none";
   }
 }
 
