@@ -202,7 +202,8 @@ test("on a long page, reads the visible part without its fixed header, and a dia
 test.each([
   { label: "Find", action: "fill", text: "lis" },
   { label: "Refresh", action: "click" },
-])("waits until the page shows what it has loaded ($action)", async ({ label, ...action }) => {
+  { label: "Next", action: "click" }, // after a transition
+])("waits until the page shows the result ($label)", async ({ label, ...action }) => {
   const search = await openPage("/search");
   const result = await tools.call("browser_act", { ...search.act, ref: search.ref(label), ...action });
   expect(parseObservation(result).pageText).toContain("Lisbon");
@@ -251,6 +252,12 @@ test("opening the URL of a file downloads it, and so does a click on a link to a
   const bills = await openPage("/bills");
   const result = await tools.call("browser_act", { ...bills.act, ref: bills.ref("May"), action: "click" });
   expect(result).toMatchObject({ title: "Bills", downloads: [expect.stringMatching(/bill.*\.pdf$/)] });
+});
+
+test("a print button opens no dialog, which would block the page", async () => {
+  const bills = await openPage("/bills");
+  const result = await tools.call("browser_act", { ...bills.act, ref: bills.ref("Print"), action: "click" });
+  expect(result).toMatchObject({ title: "Bills", alerts: [expect.stringContaining("can't be printed")] });
 });
 
 test("a page cannot open tabs by itself", async () => {
@@ -308,6 +315,12 @@ test("a page's question waits for an answer", async () => {
 test("a page whose script never ends does not hold up the thread", async () => {
   expect((await openPage("/busy")).title).toBe("Busy");
   expect((await openPage("/list")).targets).not.toEqual([]);
+});
+
+test("a click on a button that asks for a file does not open the system's file dialog", async () => {
+  const page = await openPage("/upload");
+  const result = await tools.call("browser_act", { ...page.act, ref: page.ref("Add your CV"), action: "click" });
+  expect(parseObservation(result).pageText).toBe("Photo\nAdd your CV Attach");
 });
 
 test("uploads only files that the thread may use, and takes screenshots", async () => {

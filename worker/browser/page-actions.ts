@@ -59,15 +59,21 @@ export async function performAction(
 ): Promise<ActionReport> {
   if (!target.place && tab.dialog) return answerDialog(tab, target, action);
   const element = await elementOf(target);
+  // With a listener, a click on "Choose file" does not open the system's file dialog, which would stay open on the
+  // user's screen.
+  tab.page.on("filechooser", ignoreFileChooser);
   const report = await tab
     .perform(() => performOnElement(element, action, options))
     .catch(async (error) => {
       if (action.action === "press") await releaseModifiers(tab.page);
       throw describeFailure(error, target, action);
-    });
+    })
+    .finally(() => tab.page.off("filechooser", ignoreFileChooser));
   if (action.submit && !tab.dialog) await tab.perform(() => pressKey(element, "Enter", waitOptions(options.signal)));
   return report ?? {};
 }
+
+function ignoreFileChooser(): void {}
 
 /** Converts key names such as "ctrl+a" to the browser's. */
 export function toBrowserKeys(name: string): string {

@@ -298,10 +298,17 @@ export function readPageText(limit: number): string {
   const all = cleanText(document.body?.innerText ?? "");
   if (all.length <= limit) return all;
   const overlays = [...document.querySelectorAll<HTMLElement>(OVERLAYS)].filter(
-    (element) => element.checkVisibility() && !element.parentElement?.closest(OVERLAYS),
+    (element) => isOpen(element) && !element.parentElement?.closest(OVERLAYS),
   );
   const overlayText = cleanText(overlays.map((element) => element.innerText).join("\n")).slice(0, limit / 2);
   return [overlayText, readVisiblePart() || all].filter(Boolean).join("\n").slice(0, limit);
+
+  /** Whether a dialog is open. Closed ones are often transparent or beside the viewport. */
+  function isOpen(element: HTMLElement): boolean {
+    const { left, right } = element.getBoundingClientRect();
+    const isBeside = left >= document.documentElement.clientWidth || (left < 0 && right <= 0);
+    return !isBeside && element.checkVisibility({ opacityProperty: true });
+  }
 
   /** Returns the text from the top of the viewport on, or "" if nothing is scrolled. */
   function readVisiblePart(): string {
@@ -358,7 +365,10 @@ export function readShadowText(limit: number): string {
     .slice(0, limit);
 }
 
-/** Resolves once the document has not changed for `quietMs`, or after `maxMs`. Runs in the page. */
+/**
+ * Resolves once the document has not changed for `quietMs` and nothing fades or moves, or after `maxMs`. Runs in the
+ * page.
+ */
 export function waitForUnchangedPage([quietMs, maxMs]: readonly [number, number]): Promise<void> {
   return new Promise((resolve) => {
     const finish = () => {
@@ -367,12 +377,23 @@ export function waitForUnchangedPage([quietMs, maxMs]: readonly [number, number]
       clearTimeout(limit);
       resolve();
     };
+    const finishIfStill = () => {
+      if (document.getAnimations().some(isTransition)) quiet = setTimeout(finishIfStill, quietMs);
+      else finish();
+    };
     const observer = new MutationObserver(() => {
       clearTimeout(quiet);
-      quiet = setTimeout(finish, quietMs);
+      quiet = setTimeout(finishIfStill, quietMs);
     });
-    let quiet = setTimeout(finish, quietMs);
+    let quiet = setTimeout(finishIfStill, quietMs);
     const limit = setTimeout(finish, maxMs);
     observer.observe(document, { subtree: true, childList: true, attributes: true, characterData: true });
   });
+
+  /** Whether an animation shows or hides something: a closed dialog stays in the document until it has faded out. */
+  function isTransition({ playState, effect }: Animation): boolean {
+    if (playState !== "running" || !(effect instanceof KeyframeEffect)) return false;
+    const isShort = Number(effect.getComputedTiming().endTime) <= 500;
+    return isShort && effect.getKeyframes().some((frame) => "opacity" in frame || "transform" in frame);
+  }
 }

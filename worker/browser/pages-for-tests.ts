@@ -140,7 +140,7 @@ const PAGES: Readonly<Record<string, string>> = {
     `<button onclick="answer.textContent = confirm('Really delete it?') ? 'Deleted' : 'Kept'">Delete</button>
     <button onclick="answer.textContent = 'Hello ' + prompt('Your name?', 'you')">Greet</button><p id="answer">Nothing yet</p>`,
   ),
-  "/bills": page("Bills", `<a href="/bill.pdf" target="_blank">May</a>`),
+  "/bills": page("Bills", `<a href="/bill.pdf" target="_blank">May</a> <button onclick="print()">Print</button>`),
   "/embedded": page(
     "Contact",
     `<h1>Contact us</h1>${'<iframe src="/shop" style="display:none"></iframe>'.repeat(12)}<iframe src="/embedded-form"></iframe>`,
@@ -154,12 +154,14 @@ const PAGES: Readonly<Record<string, string>> = {
     "News",
     `<p>Breaking</p><header style="position:sticky;top:0"><button onclick="dialog.hidden = false">Sign up</button></header>
     ${Array.from({ length: 300 }, (_, number) => `<article><h2>Story ${number}.</h2><button>Read more</button></article>`).join("")}
+    <div role="dialog" style="position:fixed;top:0;right:0;transform:translate(100%)">A closed menu</div>
     <div id="dialog" role="dialog" style="position:fixed;top:0" hidden>It costs €5 a month.</div>`,
   ),
   "/search": page(
     "Search",
     `<input aria-label="Find" oninput="clearTimeout(window.timer); timer = setTimeout(load, 500)">
     <button onclick="setTimeout(load, 45)">Refresh</button><p id="found">All cities</p>
+    <button onclick="found.animate({ opacity: 0 }, 300).onfinish = () => { found.textContent = 'Lisbon'; }">Next</button>
     <script>
       async function load() {
         const [first] = await (await fetch("/cities?q=lis")).json();
@@ -193,7 +195,7 @@ const PAGES: Readonly<Record<string, string>> = {
     "Upload",
     `<label>Photo <input type="file" onchange="said.textContent = this.files[0].name"></label><p id="said"></p>
     <button onclick="this.nextSibling.click()">Add your CV</button><input type="file" name="cv" hidden
-      onchange="said.textContent = 'CV: ' + this.files[0].name">
+      onchange="said.textContent = 'CV: ' + this.files[0].name" oncancel="said.textContent = 'Dialog closed'">
     <button onclick="attach()">Attach</button><script>
       function attach() {
         const field = Object.assign(document.createElement("input"), { type: "file" });
