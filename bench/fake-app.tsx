@@ -10,6 +10,8 @@ import { fakeText } from "@/store/fake-records";
 
 export interface FakeApp {
   readonly container: HTMLElement;
+  /** Makes the next response of each route, so that a measured time does not include copying its body. */
+  prepareResponses(): void;
   emit(frame: StreamFrame): void;
   unmount(): void;
 }
@@ -28,10 +30,14 @@ export async function startFakeApp(
   const pending = new Promise<Response>(() => {});
   // Encode the response bodies in advance, so that the measured times do not include it.
   const bodies = new Map(Object.entries(responses).map(([route, text]) => [route, new TextEncoder().encode(text)]));
+  const prepared = new Map<string, Response>();
   globalThis.fetch = async (address, { method = "GET" } = {}) => {
     const path = new URL(String(address), location.href).pathname;
     if (path === "/api/bots") return Response.json({ bots, groups });
-    const body = bodies.get(`${method} ${path}`);
+    const route = `${method} ${path}`;
+    const response = prepared.get(route);
+    if (prepared.delete(route) && response) return response;
+    const body = bodies.get(route);
     return body === undefined ? pending : new Response(body);
   };
   Object.assign(globalThis, { EventSource: InstantEventSource });
@@ -46,6 +52,9 @@ export async function startFakeApp(
   while (!container.querySelector("[role=log]")) await new Promise((resolve) => setTimeout(resolve, 10));
   return {
     container,
+    prepareResponses() {
+      for (const [route, body] of bodies) prepared.set(route, new Response(body));
+    },
     emit: (frame) => emitFrame(frame),
     unmount() {
       root.unmount();

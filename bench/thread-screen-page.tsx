@@ -38,12 +38,13 @@ globalThis.startThreadScreen = async (lengths) => {
   return threadScreen(app);
 };
 
-function threadScreen({ container }: FakeApp): ThreadScreen {
+function threadScreen({ container, prepareResponses }: FakeApp): ThreadScreen {
   const rendered = (length: number) => container.querySelectorAll(`[data-mid^="m${length}-"]`).length;
   const column = () => container.querySelector("[role=log]") ?? container;
   return {
     async open(length) {
       const rows = [...container.querySelectorAll("button")];
+      prepareResponses();
       const startedAt = performance.now();
       rows.find(({ textContent }) => textContent === `Thread of ${length}`)?.click();
       while (rendered(length) === 0) await waitForPaint();

@@ -39,7 +39,7 @@ function parseObservation(result: unknown) {
 }
 
 describe("a form", () => {
-  test("is filled in one call, with a suggestion, a formatted field, several options of a list and a hidden check box", async () => {
+  test("is filled in one call, with a suggestion, a formatted field, several options of a list and styled check boxes", async () => {
     const form = await openPage("/form");
     const result = await tools.call("browser_act", {
       ...form.act,
@@ -50,17 +50,19 @@ describe("a form", () => {
         { ref: form.ref("Class"), action: "select", value: "business" },
         { ref: form.ref("Extras"), action: "select", value: ["Meal", "seat"] },
         { ref: form.ref("I agree"), action: "check" },
+        { ref: form.ref("Newsletter"), action: "check" },
         { ref: form.ref("Password"), action: "fill", text: "secret" },
       ],
     });
     expect(result).toMatchObject({
-      ran: "ran 7 of 7",
+      ran: "ran 8 of 8",
       results: [
         { verified: true },
         { verified: true, value: "123 456" },
         { verified: true, picked: "Lisbon, Portugal", value: "Lisbon, Portugal" },
         { verified: true, value: "Business" },
         { verified: true, value: "Meal, Seat" },
+        { verified: true },
         { verified: true },
         { verified: true },
       ],
@@ -72,7 +74,7 @@ describe("a form", () => {
       await tools.call("browser_act", { ...filled.act, ref: filled.ref("Continue"), action: "click" }),
     );
     expect(after.pageText).toContain("Done");
-    expect(site.requests.at(-1)).toContain("city=Lisbon,+Portugal&class=b&extras=Meal&extras=Seat&terms=on");
+    expect(site.requests.at(-1)).toContain("city=Lisbon,+Portugal&class=b&extras=Meal&extras=Seat&terms=on&news=on");
   });
 
   test("marks suggestions that appear, and stops a batch when the page changes to another", async () => {
@@ -188,9 +190,33 @@ test("lists the menu that a click opens on a page with more controls than are li
   expect(after.targets).toContainEqual(expect.objectContaining({ label: "Delete event", isNew: true }));
 });
 
+test("on a long page, reads the visible part without its fixed header, and a dialog that opens", async () => {
+  const news = await openPage("/news");
+  expect(news.pageText).toMatch(/^Breaking\nSign up\nStory 0\./);
+  const scrolled = parseObservation(await tools.call("browser_scroll", { amount: 5 }));
+  expect(scrolled.pageText).toMatch(/^Story [1-9]\d\.\nRead more\nStory/);
+  const signUp = { ...scrolled.act, ref: scrolled.ref("Sign up"), action: "click" };
+  expect(parseObservation(await tools.call("browser_act", signUp)).pageText).toMatch(/^It costs €5 a month/);
+});
+
+test.each([
+  { label: "Find", action: "fill", text: "lis" },
+  { label: "Refresh", action: "click" },
+  { label: "Next", action: "click" }, // after a transition
+])("waits until the page shows the result ($label)", async ({ label, ...action }) => {
+  const search = await openPage("/search");
+  const result = await tools.call("browser_act", { ...search.act, ref: search.ref(label), ...action });
+  expect(parseObservation(result).pageText).toContain("Lisbon");
+});
+
 test("reads the text of web components", async () => {
-  expect((await openPage("/web-component")).pageText).toBe("Home\nKitchen: 21 °C\nLight");
-  expect(await tools.call("browser_extract")).toMatchObject({ text: "Home", componentText: "Kitchen: 21 °C\nLight" });
+  const home = await openPage("/web-component");
+  expect(home.pageText).toBe("Home\nLock\nKitchen: 21 °C\nLight");
+  expect(home.targets.map(({ label }) => label)).toEqual(["Light", "Lock"]);
+  expect(await tools.call("browser_extract")).toMatchObject({
+    text: expect.stringContaining("Home"),
+    componentText: "Kitchen: 21 °C\nLight",
+  });
 });
 
 test("an embedded page whose server does not respond does not block the bot", async () => {
@@ -205,10 +231,13 @@ test("a page whose server does not respond does not block the bot", async () => 
   expect(await openPage("/list")).toMatchObject({ title: "Tasks" });
 });
 
-test("waits for a slow server after a check box has loaded another page", async () => {
+test.each([
+  { label: "In stock", action: "check" }, // by a slow server
+  { label: "Sort", action: "select", value: "Price" },
+])("waits for the page that a control loads ($action)", async ({ label, ...action }) => {
   const filter = await openPage("/filter");
-  const action = { ref: filter.ref("In stock"), action: "check" };
-  expect(await tools.call("browser_act", { ...filter.act, ...action })).toMatchObject({ title: "Done" });
+  const call = { ...filter.act, ref: filter.ref(label), ...action };
+  expect(await tools.call("browser_act", call)).toMatchObject({ title: "Done" });
 });
 
 test("an embedded video that has not loaded yet, because it is further down, does not delay the bot", async () => {
@@ -223,6 +252,12 @@ test("opening the URL of a file downloads it, and so does a click on a link to a
   const bills = await openPage("/bills");
   const result = await tools.call("browser_act", { ...bills.act, ref: bills.ref("May"), action: "click" });
   expect(result).toMatchObject({ title: "Bills", downloads: [expect.stringMatching(/bill.*\.pdf$/)] });
+});
+
+test("a print button opens no dialog, which would block the page", async () => {
+  const bills = await openPage("/bills");
+  const result = await tools.call("browser_act", { ...bills.act, ref: bills.ref("Print"), action: "click" });
+  expect(result).toMatchObject({ title: "Bills", alerts: [expect.stringContaining("can't be printed")] });
 });
 
 test("a page cannot open tabs by itself", async () => {
@@ -282,6 +317,12 @@ test("a page whose script never ends does not hold up the thread", async () => {
   expect((await openPage("/list")).targets).not.toEqual([]);
 });
 
+test("a click on a button that asks for a file does not open the system's file dialog", async () => {
+  const page = await openPage("/upload");
+  const result = await tools.call("browser_act", { ...page.act, ref: page.ref("Add your CV"), action: "click" });
+  expect(parseObservation(result).pageText).toBe("Photo\nAdd your CV Attach");
+});
+
 test("uploads only files that the thread may use, and takes screenshots", async () => {
   const page = await openPage("/upload");
   const file = join(tools.context.settings.start?.profileRoot ?? "", "cat.png");
@@ -291,7 +332,9 @@ test("uploads only files that the thread may use, and takes screenshots", async 
   await expect(uploadFile("/etc/hostname")).rejects.toThrow("not shared");
   const uploaded = parseObservation(await uploadFile(file));
   expect(uploaded.pageText).toContain("cat.png");
-  expect(parseObservation(await uploadFile(file, uploaded, "cv")).pageText).toContain("CV: cat.png"); // a hidden field
+  const withCv = parseObservation(await uploadFile(file, uploaded, "cv")); // a hidden field
+  expect(withCv.pageText).toContain("CV: cat.png");
+  expect(parseObservation(await uploadFile(file, withCv, "Attach")).pageText).toContain("Attached: cat.png");
   expect(await tools.call("browser_screenshot")).toMatchObject({
     path: "/workspace/.orvane/screens/1.jpg",
     width: 1280,

@@ -1,3 +1,4 @@
+import { setTimeout as wait } from "node:timers/promises";
 import { ignored } from "@shared/errors/ignored";
 import { pictureSize } from "@shared/values/picture-size";
 import { z } from "zod";
@@ -17,6 +18,9 @@ import {
 import { readShadowText } from "./page-controls";
 import type { ThreadBrowser } from "./thread-browser";
 import { ThreadBrowsers } from "./thread-browsers";
+
+/** How long to wait after typing: many pages search or filter only after a pause, often of half a second. */
+const TYPING_PAUSE_MS = 600;
 
 type Result = Readonly<Record<string, unknown>>;
 
@@ -257,6 +261,7 @@ export function createBrowserTools(context: ToolContext): ToolSet & { readonly b
       else if (tab.dialog && tab.dialog !== dialog) stopped = "The page asks a question.";
       if (stopped) break;
     }
+    if (!stopped && actions.at(-1)?.action === "fill") await wait(TYPING_PAUSE_MS, undefined, { signal: call.signal });
     const after = await describePage(browser, call.signal);
     if (!isBatch) return { ...reports[0], ...after };
     return {

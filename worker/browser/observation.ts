@@ -110,6 +110,9 @@ export function describeObservation(observation: Observation): Readonly<Record<s
     title,
     targets: targets.map(formatTarget),
     ...(omitted > 0 && { moreTargets: `${omitted} more controls are out of view: use browser_scroll.` }),
+    ...(Math.max(text.length, embeddedText.length) >= MAX_TEXT && {
+      moreText: "The page has more text: use browser_scroll or browser_extract.",
+    }),
     ...(question && { question }),
     ...(alerts.length > 0 && { alerts }),
     pageText: [text, embeddedText].filter(Boolean).join("\n"),

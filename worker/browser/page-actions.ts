@@ -59,15 +59,21 @@ export async function performAction(
 ): Promise<ActionReport> {
   if (!target.place && tab.dialog) return answerDialog(tab, target, action);
   const element = await elementOf(target);
+  // With a listener, a click on "Choose file" does not open the system's file dialog, which would stay open on the
+  // user's screen.
+  tab.page.on("filechooser", ignoreFileChooser);
   const report = await tab
     .perform(() => performOnElement(element, action, options))
     .catch(async (error) => {
       if (action.action === "press") await releaseModifiers(tab.page);
       throw describeFailure(error, target, action);
-    });
+    })
+    .finally(() => tab.page.off("filechooser", ignoreFileChooser));
   if (action.submit && !tab.dialog) await tab.perform(() => pressKey(element, "Enter", waitOptions(options.signal)));
   return report ?? {};
 }
+
+function ignoreFileChooser(): void {}
 
 /** Converts key names such as "ctrl+a" to the browser's. */
 export function toBrowserKeys(name: string): string {
@@ -93,7 +99,7 @@ async function performOnElement(
   const text = action.text ?? (Array.isArray(action.value) ? action.value.join(", ") : action.value);
   switch (action.action) {
     case "click":
-      await click(await visiblePart(element), options);
+      await clickControl(element, options);
       return {};
     case "hover":
       await element.hover(options);
@@ -104,7 +110,7 @@ async function performOnElement(
     case "check":
     case "uncheck": {
       const isChecked = action.action === "check";
-      if ((await element.isChecked()) !== isChecked) await click(await visiblePart(element), options);
+      if ((await element.isChecked()) !== isChecked) await clickControl(element, options);
       const isNow = await element.isChecked().catch(ignored("the page has navigated away"));
       return isNow === undefined ? {} : { verified: isNow === isChecked };
     }
@@ -115,9 +121,16 @@ async function performOnElement(
     case "upload": {
       requireText(text, "upload", "value");
       const paths = Array.isArray(action.value) ? action.value : [text ?? ""];
-      await element.setInputFiles(await Promise.all(paths.map(resolveAllowedPath)), options);
-      const count = await element.evaluate((field) => (field as HTMLInputElement).files?.length ?? 0);
-      return { verified: count === paths.length };
+      const files = await Promise.all(paths.map(resolveAllowedPath));
+      if (!(await element.evaluate((field) => field.matches("[type=file]")))) {
+        await uploadWithDialog(element, files, options);
+        return {};
+      }
+      await element.setInputFiles(files, options);
+      const count = await element
+        .evaluate((field) => (field as HTMLInputElement).files?.length ?? 0)
+        .catch(ignored("the page has navigated away"));
+      return count === undefined ? {} : { verified: count === paths.length };
     }
     case "fill": {
       const wanted = requireText(text, "fill", "text");
@@ -133,6 +146,21 @@ interface WaitOptions {
   readonly timeout: number;
 }
 
+/**
+ * Clicks a control. Styled check boxes and file fields are usually invisible and covered by their label. A script clicks
+ * these, because a click on the label could hit a link in it, such as "terms and conditions".
+ */
+async function clickControl(element: ElementHandle<HTMLElement>, options: WaitOptions): Promise<void> {
+  const isCovered = await element.evaluate(
+    (field) =>
+      field.matches("[type=checkbox], [type=radio], [type=file]") &&
+      !(field.offsetWidth > 1 && field.checkVisibility({ opacityProperty: true })),
+  );
+  if (!isCovered) return click(element, options);
+  await element.waitForElementState("enabled", options);
+  await element.evaluate((field) => field.click());
+}
+
 /** Clicks an element. Does not fail if this opens a page that loads slowly: the next observation waits for that page. */
 async function click(element: ElementHandle, options: WaitOptions): Promise<void> {
   await element.click(options).catch((error: Error) => {
@@ -144,6 +172,13 @@ async function click(element: ElementHandle, options: WaitOptions): Promise<void
 /** Presses a key on an element. If this opens a page, the next observation waits for that page. */
 function pressKey(element: ElementHandle, key: string, options: WaitOptions): Promise<void> {
   return element.press(key, { ...options, noWaitAfter: true });
+}
+
+/** Uploads files with a button that opens a file dialog, because some sites have no file field until then. */
+async function uploadWithDialog(element: ElementHandle, files: string[], options: WaitOptions): Promise<void> {
+  const page = (await element.ownerFrame())?.page();
+  const [dialog] = await Promise.all([page?.waitForEvent("filechooser", options), click(element, options)]);
+  await dialog?.setFiles(files, options);
 }
 
 /** Selects the options with these labels or values, or else the best matching ones. Deselects all others. */
@@ -167,11 +202,11 @@ async function select(
   });
   const places = chosen.map(({ index }) => ({ index }));
   await element.selectOption(places, waitOptions(signal));
-  const selected = await element.evaluate((field) =>
-    [...(field as HTMLSelectElement).selectedOptions].map(({ index }) => index),
-  );
+  const selected = await element
+    .evaluate((field) => [...(field as HTMLSelectElement).selectedOptions].map(({ index }) => index))
+    .catch(ignored("the page has navigated away"));
   return {
-    verified: chosen.every(({ index }) => selected.includes(index)),
+    ...(selected && { verified: chosen.every(({ index }) => selected.includes(index)) }),
     value: chosen.map(({ label }) => label).join(", "),
   };
 }
@@ -257,13 +292,6 @@ async function verifyShownValue(element: ElementHandle<HTMLElement>, wanted: str
   const verified =
     value === wanted || (lettersAndDigits(wanted) !== "" && lettersAndDigits(value) === lettersAndDigits(wanted));
   return isPassword ? { verified } : { verified, value };
-}
-
-/** Returns the element to click: the label of a styled check box or file field, which is invisible itself. */
-async function visiblePart(element: ElementHandle<HTMLElement>): Promise<ElementHandle<HTMLElement>> {
-  if (await element.isVisible()) return element;
-  const label = (await element.evaluateHandle((field) => (field as HTMLInputElement).labels?.[0])).asElement();
-  return (label as ElementHandle<HTMLElement> | null) ?? element;
 }
 
 async function answerDialog(tab: Tab, target: ObservedTarget, action: PageAction): Promise<ActionReport> {

@@ -269,7 +269,10 @@ export function collectControls(): CollectedControls {
 
   /** Returns the rendered text of an element, without the text of the field `without` inside it. */
   function textOf(element: HTMLElement | null, without?: HTMLElement): string {
-    const text = element?.innerText ?? "";
+    // The text of a web component's button is often in a slot, which `innerText` omits.
+    const slots = [...(element?.querySelectorAll("slot") ?? [])];
+    const slotted = slots.flatMap((slot) => slot.assignedNodes({ flatten: true })).map((node) => node.textContent);
+    const text = [element?.innerText, ...slotted].join(" ");
     return without instanceof HTMLSelectElement && element?.contains(without)
       ? text.replace(without.innerText, "")
       : text;
@@ -281,25 +284,66 @@ export function collectControls(): CollectedControls {
   }
 }
 
-/** Returns the page's rendered text. If it exceeds `limit`, starts at the visible part. Runs in the page. */
+/**
+ * Returns the page's rendered text. If it exceeds `limit`, starts with open dialogs and messages, followed by the
+ * visible part of the page. Runs in the page.
+ */
 export function readPageText(limit: number): string {
+  const OVERLAYS = "dialog[open], [role=dialog], [role=alertdialog], [role=alert], [role=status]";
   const cleanText = (text: string) =>
     text
       .replace(/[^\S\n]+/g, " ")
       .replace(/ ?\n[\s]*/g, "\n")
       .trim();
   const all = cleanText(document.body?.innerText ?? "");
-  if (all.length <= limit || scrollY === 0) return all.slice(0, limit);
-  const walker = document.createTreeWalker(document.body, NodeFilter.SHOW_TEXT);
-  const range = document.createRange();
-  for (let node = walker.nextNode(); node; node = walker.nextNode()) {
-    range.selectNodeContents(node);
-    const text = cleanText(node.nodeValue ?? "");
-    if (text.length < 3 || range.getBoundingClientRect().top < 0 || !node.parentElement?.checkVisibility()) continue;
-    const start = all.indexOf(text);
-    if (start >= 0) return all.slice(start, start + limit);
+  if (all.length <= limit) return all;
+  const overlays = [...document.querySelectorAll<HTMLElement>(OVERLAYS)].filter(
+    (element) => isOpen(element) && !element.parentElement?.closest(OVERLAYS),
+  );
+  const overlayText = cleanText(overlays.map((element) => element.innerText).join("\n")).slice(0, limit / 2);
+  return [overlayText, readVisiblePart() || all].filter(Boolean).join("\n").slice(0, limit);
+
+  /** Whether a dialog is open. Closed ones are often transparent or beside the viewport. */
+  function isOpen(element: HTMLElement): boolean {
+    const { left, right } = element.getBoundingClientRect();
+    const isBeside = left >= document.documentElement.clientWidth || (left < 0 && right <= 0);
+    return !isBeside && element.checkVisibility({ opacityProperty: true });
   }
-  return all.slice(0, limit);
+
+  /** Returns the text from the top of the viewport on, or "" if nothing is scrolled. */
+  function readVisiblePart(): string {
+    let scrolled = document.elementFromPoint(innerWidth / 2, innerHeight / 2);
+    while (scrolled && scrolled.scrollTop === 0) scrolled = scrolled.parentElement;
+    const first = scrolled && findFirstVisible(scrolled);
+    let text = "";
+    for (let node: Node | null | undefined = first; node && node !== scrolled; node = node.parentNode) {
+      let next = node === first ? node : node.nextSibling;
+      for (; next && text.length < 2 * limit; next = next.nextSibling) {
+        if (next instanceof Text) text += next.data;
+        else if (next instanceof HTMLElement && getComputedStyle(next).display !== "none")
+          text += `\n${next.innerText}`;
+      }
+    }
+    return cleanText(text);
+  }
+
+  /** Returns the first visible part, such as an entry of a list, without headers that do not scroll. */
+  function findFirstVisible(scrolled: Element): Node | undefined {
+    const top = Math.max(0, scrolled.getBoundingClientRect().top);
+    const walker = document.createTreeWalker(scrolled, NodeFilter.SHOW_TEXT);
+    const range = document.createRange();
+    for (let node = walker.nextNode(); node; node = walker.nextNode()) {
+      range.selectNodeContents(node);
+      const { bottom, height } = range.getBoundingClientRect();
+      if (height === 0 || bottom <= top || !node.nodeValue?.trim()) continue;
+      const ancestors: Element[] = [];
+      for (let parent = node.parentElement; parent && parent !== scrolled; parent = parent.parentElement)
+        ancestors.push(parent);
+      if (ancestors.some((parent) => /fixed|sticky/.test(getComputedStyle(parent).position))) continue;
+      return ancestors.findLast((parent) => parent.clientHeight < innerHeight / 2) ?? node;
+    }
+    return undefined;
+  }
 }
 
 /** Returns the rendered text in open shadow roots, which `innerText` omits. Runs in the page. */
@@ -321,7 +365,10 @@ export function readShadowText(limit: number): string {
     .slice(0, limit);
 }
 
-/** Resolves once the document has not changed for `quietMs`, or after `maxMs`. Runs in the page. */
+/**
+ * Resolves once the document has not changed for `quietMs` and nothing fades or moves, or after `maxMs`. Runs in the
+ * page.
+ */
 export function waitForUnchangedPage([quietMs, maxMs]: readonly [number, number]): Promise<void> {
   return new Promise((resolve) => {
     const finish = () => {
@@ -330,12 +377,23 @@ export function waitForUnchangedPage([quietMs, maxMs]: readonly [number, number]
       clearTimeout(limit);
       resolve();
     };
+    const finishIfStill = () => {
+      if (document.getAnimations().some(isTransition)) quiet = setTimeout(finishIfStill, quietMs);
+      else finish();
+    };
     const observer = new MutationObserver(() => {
       clearTimeout(quiet);
-      quiet = setTimeout(finish, quietMs);
+      quiet = setTimeout(finishIfStill, quietMs);
     });
-    let quiet = setTimeout(finish, quietMs);
+    let quiet = setTimeout(finishIfStill, quietMs);
     const limit = setTimeout(finish, maxMs);
     observer.observe(document, { subtree: true, childList: true, attributes: true, characterData: true });
   });
+
+  /** Whether an animation shows or hides something: a closed dialog stays in the document until it has faded out. */
+  function isTransition({ playState, effect }: Animation): boolean {
+    if (playState !== "running" || !(effect instanceof KeyframeEffect)) return false;
+    const isShort = Number(effect.getComputedTiming().endTime) <= 500;
+    return isShort && effect.getKeyframes().some((frame) => "opacity" in frame || "transform" in frame);
+  }
 }

@@ -17,6 +17,7 @@ const FORM = page(
     <label>Class <select name="class"><option value="e">Economy</option><option value="b">Business</option></select></label>
     <label>Extras <select name="extras" multiple><option>Meal</option><option>Bag</option><option>Seat</option></select></label>
     <input type="checkbox" id="terms" name="terms" style="display:none"><label for="terms">I agree</label>
+    <label><input type="checkbox" name="news" style="position:absolute;opacity:0;z-index:-1"> <a href="/list">Newsletter</a></label>
     <label>Password <input type="password" name="password" value="hunter2"></label>
     <button>Continue</button>
   </form>
@@ -139,7 +140,7 @@ const PAGES: Readonly<Record<string, string>> = {
     `<button onclick="answer.textContent = confirm('Really delete it?') ? 'Deleted' : 'Kept'">Delete</button>
     <button onclick="answer.textContent = 'Hello ' + prompt('Your name?', 'you')">Greet</button><p id="answer">Nothing yet</p>`,
   ),
-  "/bills": page("Bills", `<a href="/bill.pdf" target="_blank">May</a>`),
+  "/bills": page("Bills", `<a href="/bill.pdf" target="_blank">May</a> <button onclick="print()">Print</button>`),
   "/embedded": page(
     "Contact",
     `<h1>Contact us</h1>${'<iframe src="/shop" style="display:none"></iframe>'.repeat(12)}<iframe src="/embedded-form"></iframe>`,
@@ -149,11 +150,30 @@ const PAGES: Readonly<Record<string, string>> = {
     `${Array.from({ length: 200 }, (_, day) => `<button onclick="menu.hidden = false">${day}</button>`).join("")}
     <div id="menu" hidden><button>Delete event</button></div>`,
   ),
+  "/news": page(
+    "News",
+    `<p>Breaking</p><header style="position:sticky;top:0"><button onclick="dialog.hidden = false">Sign up</button></header>
+    ${Array.from({ length: 300 }, (_, number) => `<article><h2>Story ${number}.</h2><button>Read more</button></article>`).join("")}
+    <div role="dialog" style="position:fixed;top:0;right:0;transform:translate(100%)">A closed menu</div>
+    <div id="dialog" role="dialog" style="position:fixed;top:0" hidden>It costs €5 a month.</div>`,
+  ),
+  "/search": page(
+    "Search",
+    `<input aria-label="Find" oninput="clearTimeout(window.timer); timer = setTimeout(load, 500)">
+    <button onclick="setTimeout(load, 45)">Refresh</button><p id="found">All cities</p>
+    <button onclick="found.animate({ opacity: 0 }, 300).onfinish = () => { found.textContent = 'Lisbon'; }">Next</button>
+    <script>
+      async function load() {
+        const [first] = await (await fetch("/cities?q=lis")).json();
+        setTimeout(() => { found.textContent = first; }, 50);
+      }
+    </script>`,
+  ),
   "/web-component": page(
     "Home",
-    `<h1>Home</h1><my-room></my-room><script>
+    `<h1>Home</h1><my-room>Lock</my-room><script>
       document.querySelector("my-room").attachShadow({ mode: "open" }).innerHTML =
-        "<style>p { color: red }</style><p>Kitchen: 21 °C</p><p hidden>Error</p><button>Light</button>";
+        "<style>p { color: red }</style><p>Kitchen: 21 °C</p><p hidden>Error</p><button>Light</button><button><slot></slot></button>";
     </script>`,
   ),
   "/video-below": page(
@@ -163,6 +183,7 @@ const PAGES: Readonly<Record<string, string>> = {
   "/filter": page(
     "Filter",
     `<form action="/slow"><label><input type="checkbox" onchange="form.submit()"> In stock</label></form>
+    <form action="/sorted"><select aria-label="Sort" onchange="form.submit()"><option>Name</option><option>Price</option></select></form>
     <a href="/unanswered">Archive</a>`,
   ),
   "/unanswered-frame": page("News", `<h1>News</h1><iframe src="/unanswered"></iframe>`),
@@ -174,7 +195,14 @@ const PAGES: Readonly<Record<string, string>> = {
     "Upload",
     `<label>Photo <input type="file" onchange="said.textContent = this.files[0].name"></label><p id="said"></p>
     <button onclick="this.nextSibling.click()">Add your CV</button><input type="file" name="cv" hidden
-      onchange="said.textContent = 'CV: ' + this.files[0].name">`,
+      onchange="said.textContent = 'CV: ' + this.files[0].name" oncancel="said.textContent = 'Dialog closed'">
+    <button onclick="attach()">Attach</button><script>
+      function attach() {
+        const field = Object.assign(document.createElement("input"), { type: "file" });
+        field.onchange = () => { said.textContent = "Attached: " + field.files[0].name; };
+        field.click();
+      }
+    </script>`,
   ),
 };
 

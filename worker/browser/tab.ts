@@ -36,6 +36,8 @@ export class Tab {
   isCrashed = false;
   /** The start times of the open requests. */
   readonly #requests = new Map<Request, number>();
+  /** When the latest request ended. */
+  #lastResponse = 0;
   readonly #alerts: string[] = [];
   /** Whether the tab belongs to the user's own browser. */
   readonly #isTheirs: boolean;
@@ -59,8 +61,8 @@ export class Tab {
       if (AWAITED_REQUESTS.has(request.resourceType())) this.#requests.set(request, Date.now());
       if (request.isNavigationRequest() && !request.frame().parentFrame()) this.documents++;
     });
-    page.on("requestfinished", (request) => this.#requests.delete(request));
-    page.on("requestfailed", (request) => this.#requests.delete(request));
+    page.on("requestfinished", (request) => this.#requestEnded(request));
+    page.on("requestfailed", (request) => this.#requestEnded(request));
   }
 
   /** Returns the beginning of the page's title, which can be megabytes long. */
@@ -106,7 +108,9 @@ export class Tab {
       const waitUntilStill = () => this.page.evaluate(waitForUnchangedPage, [QUIET_MS, 1000] as const);
       await this.perform(() => Promise.race([waitUntilStill().catch(() => wait(50)), wait(deadline - Date.now())]));
       const isLoading = [...this.#requests.values()].some((start) => Date.now() - start < MAX_REQUEST_MS);
-      if (!isLoading && documents === this.documents) return;
+      // The page may not have shown the response yet.
+      const hasJustLoaded = Date.now() - this.#lastResponse < QUIET_MS;
+      if (!isLoading && !hasJustLoaded && documents === this.documents) return;
     }
   }
 
@@ -134,6 +138,10 @@ export class Tab {
     const responds = this.page.evaluate("true").catch(ignored("the page is navigating", true));
     if (!(await Promise.race([responds, wait(BUSY_MAX_MS, false)])))
       await (await this.#session)?.send("Runtime.terminateExecution");
+  }
+
+  #requestEnded(request: Request): void {
+    if (this.#requests.delete(request)) this.#lastResponse = Date.now();
   }
 
   #dialogOpened(dialog: Dialog): void {

@@ -174,6 +174,32 @@ test.each<[CodeFormat, DesignNode, string]>([
     frame("page", [frame("header", [])], { display: "flex", "flex-direction": "column" }),
     "maxWidth: .infinity",
   ],
+  [
+    "swiftui",
+    frame("badge", [text("3")], { display: "flex", "justify-content": "center", width: "18px" }),
+    "Spacer(minLength: 0)",
+  ],
+  ["swiftui", frame("gallery", [frame("card")], grid.style), ".frame(maxWidth: .infinity"],
+  [
+    "compose",
+    frame("gallery", [frame("card")], grid.style),
+    "Modifier.weight(1f),\n        ) {}\n        Spacer(modifier = Modifier.weight(1f))\n        Spacer(",
+  ],
+  [
+    "swiftui",
+    frame("hero", [{ ...image, src: "https://a.test/b.png", style: { width: "100%", height: "9px" } }]),
+    ".frame(minWidth: 0, maxWidth: .infinity, alignment: .center)\n                .clipped()",
+  ],
+  [
+    "compose",
+    frame("shade", [], { "background-color": "#000000", opacity: "0.4" }),
+    "Modifier.alpha(0.4f).background(",
+  ],
+  [
+    "compose",
+    frame("avatar", [], { width: "40px", height: "40px", "border-radius": "50%" }),
+    "RoundedCornerShape(20.dp)",
+  ],
 ])("%s: %j", (format, layer, expected) => {
   expect(code(format, [layer])).toContain(expected);
 });
@@ -229,6 +255,38 @@ test.each(["swiftui", "compose"] as const)(
     }
   },
 );
+
+test.each([
+  ["swiftui", /Spacer|max\w+/g, ["maxWidth", "maxWidth", "maxWidth", "maxHeight", "maxWidth", "maxHeight"]],
+  [
+    "compose",
+    /weight|fill\w+/g,
+    ["fillMaxWidth", "fillMaxHeight", "fillMaxWidth", "fillMaxWidth", "fillMaxWidth", "weight"],
+  ],
+] as const)("in %s, only layers that take free space on the canvas do so", (format, modifiers, expected) => {
+  const column = { display: "flex", "flex-direction": "column" };
+  const centred = { "justify-content": "center" };
+  const tag = frame("tag", [text("New")], { display: "flex", ...centred });
+  const names = frame("names", [text("Noor")], { ...column, ...centred });
+  const row = frame("row", [tag, names], { display: "flex", "align-items": "center" });
+  const card = frame("card", [row, text("words", { flex: "1" })], column);
+  const board = frame("root", [card, frame("main", [], { flex: "1" })], column);
+  expect(code(format, [board], { board: { width: 390, height: 844 } }).match(modifiers)).toEqual(expected);
+});
+
+test.each(["swiftui", "compose"] as const)("in %s, a round frame does not cut off its badge", (format) => {
+  const badge = text("new", { position: "absolute", left: "30px" });
+  const style = {
+    width: "40px",
+    "border-radius": "20px",
+    "background-color": "#ffffff",
+    "box-shadow": "0 1px 2px red",
+  };
+  const source = code(format, [frame("cart", [badge], style)]);
+  expect(source).not.toMatch(/clipShape|[. ]clip\(/);
+  expect(source).toMatch(/background\(.*(?:RoundedRectangle|RoundedCornerShape)/);
+  expect(code(format, [frame("cart", [badge], { ...style, overflow: "hidden" })])).toMatch(/clipShape|[. ]clip\(/);
+});
 
 test.each(["swiftui", "compose"] as const)("in %s, an absolute badge does not make its frame wider", (format) => {
   const badge = text("new", { position: "absolute", left: "60px" });

@@ -25,7 +25,7 @@ import { inlineStyle } from "./markup/jsx";
 import { tailwindClassAttribute } from "./markup/tailwind";
 import { nativeKind } from "./native/native-style";
 import { withOffsets } from "./native/placed-layers";
-import { type PrepareOptions, prepareLayers, prepareRoots, withBoardSize } from "./prepare-layers";
+import { fillingScreen, type PrepareOptions, prepareLayers, prepareRoots, withBoardSize } from "./prepare-layers";
 import { filterUsedTokens } from "./used-tokens";
 
 /**
@@ -51,8 +51,10 @@ export function exportCode(format: CodeFormat, nodes: readonly DesignNode[], opt
   const prepareOptions = { tokens, effectiveTokens: modeAsRootCss(tokens, mode), isNative };
   const shown = nodes.filter(({ hidden }) => !hidden);
   const visible = isNative && boxOf ? shown.map((root) => withOffsets(root, boxOf)) : shown;
-  const isWholeBoard = board && visible.length === 1 && !isNative;
-  const sized = isWholeBoard ? visible.map((root) => withBoardSize(root, board)) : visible;
+  const isWholeBoard = board && visible.length === 1;
+  const sized = isWholeBoard
+    ? visible.map((root) => (isNative ? fillingScreen(root) : withBoardSize(root, board)))
+    : visible;
   const roots = prepareRoots(sized, inherit, prepareOptions);
   if (format === "html")
     return htmlCode({

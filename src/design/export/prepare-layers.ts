@@ -54,6 +54,11 @@ export function withBoardSize(root: DesignNode, size: Size): DesignNode {
   return { ...root, style: { ...style, overflow: "hidden", ...(!hasBackground && { "background-color": "#ffffff" }) } };
 }
 
+/** Lets a board's root layer fill the screen of an app, as it fills the board on the canvas. */
+export function fillingScreen(root: DesignNode): DesignNode {
+  return { ...root, style: { ...root.style, width: "100%", height: "100%" } };
+}
+
 /** Removes a layer's position and gives it a fixed size. Its absolute children are still positioned relative to it. */
 export function withSize(layer: DesignNode, { width, height }: Size): DesignNode {
   const style = Object.fromEntries(Object.entries(layer.style).filter(([property]) => !PLACEMENT.includes(property)));

@@ -33,8 +33,8 @@ export function isComposerField(target: EventTarget | null): target is HTMLTextA
  * returns to the composer, so that the user can go on typing. This happens before the click handlers run, so that a
  * menu that they open restores the focus to the composer when it closes. Buttons pressed by keyboard keep the focus.
  *
- * A click on a message focuses the conversation, so that keys can scroll it. The next character that the user types
- * returns the focus to the composer.
+ * A click on a message focuses the conversation, and closing the find bar focuses the found message, so that keys can
+ * scroll. The next character that the user types returns the focus to the composer.
  */
 export function keepComposerFocus(screen: HTMLElement): () => void {
   const listeners = new AbortController();
@@ -52,7 +52,7 @@ export function keepComposerFocus(screen: HTMLElement): () => void {
     composerField()?.focus({ preventScroll: true });
   }
   function typeInComposer({ target, key, ctrlKey, altKey, metaKey }: KeyboardEvent): void {
-    const isInConversation = target instanceof Element && target.matches("[role=log]");
+    const isInConversation = target instanceof Element && target.matches('[role=log], [data-mid] > [tabindex="-1"]');
     const isCharacter = /^[^\s?]$/u.test(key); // Space scrolls, and "?" opens the list of shortcuts
     if (!isInConversation || !isCharacter || ctrlKey || altKey || metaKey) return;
     composerField()?.focus({ preventScroll: true });

@@ -1,6 +1,5 @@
 import { INSTANCE_OWN_STYLES } from "../../model/components/instance-styles";
 import type { NativeValueKind } from "../code-layer";
-import { isSeparatedFlow } from "../native/placed-layers";
 import { type ComponentDraft, type Target, targetsOf } from "./component-drafts";
 import { isNestedInstance, isRoot, type LayerPair, pairedChildren } from "./layer-keys";
 import { hasSameLook, hasSameShape, styleDifference } from "./looks";
@@ -53,7 +52,7 @@ export function* findInstanceDifferences(
   const changed = Object.keys(styleDifference(layer.style, copy.style));
   if (nativeKind) {
     for (const property of changed) {
-      if ((isRoot(pair) || isSeparatedFlow(layer)) && INSTANCE_OWN_STYLES.has(property)) continue;
+      if (isRoot(pair) && INSTANCE_OWN_STYLES.has(property)) continue;
       const kind = isInstance ? undefined : nativeKind(property, layer.style[property], copy.style[property]);
       yield { ...pair, kind, property, isCovered: false };
     }

@@ -4,7 +4,7 @@ import type { ComponentSource } from "../export-source";
 import { composeNode, composeValue, KOTLIN_CONDITIONS, pictureString } from "../native/compose";
 import { kotlinString } from "../native/literals";
 import { conditionalVariants } from "../native/native-conditions";
-import { codeBlock, INDENT } from "../native/native-style";
+import { codeBlock, INDENT, PAGE } from "../native/native-style";
 
 const UI = "androidx.compose.ui";
 const IMPORTS = {
@@ -37,7 +37,7 @@ export function composeCode({ name, roots, definitions, tokens }: ComponentSourc
   const [root] = roots;
   const body =
     root && roots.length === 1
-      ? composeNode(root, INDENT, { tokens, isRoot: true, isStretched: true })
+      ? composeNode(root, INDENT, { tokens, isRoot: true, around: PAGE })
       : codeBlock(
           "Column(modifier = modifier)",
           roots.map((layer) => composeNode(layer, INDENT + INDENT, { tokens, parent: "column" })).filter(Boolean),

@@ -3,6 +3,9 @@ import { ASSET_SOURCE, ASSETS_DIR } from "@shared/design/folder-layout";
 import { fontFamilies } from "@shared/design/fonts/catalog";
 import type { DesignNode, DesignSpan, DesignStyle } from "@shared/design/types";
 import { pxNumber } from "../../model/css-values";
+import { DIMENSION_OF, DIMENSIONS } from "../../model/geometry";
+import { flowAxisOf, isFlexFrame } from "../../model/layout/frame-kinds";
+import { gridSpanOf, gridTrackCount } from "../../model/layout/grid";
 import { composeFlowRow } from "../../model/layout/grid-export";
 import { mainFillColors } from "../../model/paint/fills";
 import type { Gradient } from "../../model/paint/gradients";
@@ -18,12 +21,15 @@ import { composeColor } from "./colors";
 import { kotlinString } from "./literals";
 import { type ConditionSyntax, conditionalLayer } from "./native-conditions";
 import {
+  ANYWHERE,
   borderOf,
+  clipsContent,
   codeBlock,
+  cornerRadius,
+  filledSides,
+  growthOf,
   INDENT,
   inheritedByChildren,
-  isFlexible,
-  isStretchable,
   isTextColor,
   lengthCode,
   namedArguments,
@@ -31,9 +37,10 @@ import {
   paddingSides,
   resolveLayer,
   type Stack,
+  type Surroundings,
   stackKind,
-  stretchesChildren,
   strokeRings,
+  surroundingsIn,
   withTextColor,
 } from "./native-style";
 
@@ -62,8 +69,7 @@ interface Scope {
   /** Whether the layer receives the modifier that is passed to the function. */
   readonly isRoot?: boolean;
   readonly textStyle?: DesignStyle;
-  /** Whether the layer is as wide as the frame around it, unless its style sets another width. */
-  readonly isStretched?: boolean;
+  readonly around?: Surroundings;
 }
 
 /** Writes a layer as a Compose call. A hidden layer results in an empty text. */
@@ -72,11 +78,15 @@ export function composeNode(source: CodeLayer, indent: string, scope: Scope): st
 }
 
 function unconditionalNode(source: CodeLayer, indent: string, scope: Scope): string {
-  if (source.code?.call) return callNode(source.code.call, indent, scope);
+  if (source.code?.call) return callNode(source, source.code.call, indent, scope);
   const { layer, tokens } = resolveLayer(source, scope.tokens);
   const textStyle = inheritedByChildren(layer, scope.textStyle);
-  const isWide = layer.style.width === "100%" || (scope.isStretched === true && isStretchable(layer));
-  const chain = modifierChain(layer.style, scope.parent === "stack", scope.parent, isWide && !scope.isRoot);
+  const { around = ANYWHERE } = scope;
+  const filled = filledSides(layer, around, textStyle);
+  // The width of a component depends on the place of each instance.
+  const isWide = filled.width && !(scope.isRoot && around === ANYWHERE);
+  const sizes = sizeSteps(layer.style, { ...filled, width: isWide }, around.frame);
+  const chain = modifierChain(layer, scope.parent === "stack", sizes);
   const modifier = scope.isRoot ? (chain ? `modifier.then(${chain})` : "modifier") : chain;
   switch (layer.type) {
     case "text":
@@ -90,12 +100,7 @@ function unconditionalNode(source: CodeLayer, indent: string, scope: Scope): str
     case "vector":
       return vectorNode(layer, textStyle, modifier, indent);
     case "frame":
-      return frameNode(layer, modifier, indent, {
-        ...{ tokens, textStyle },
-        isStretched:
-          (isWide || isFlexible(layer.style) || lengthCode(layer.style.width) !== undefined) &&
-          stretchesChildren(layer),
-      });
+      return frameNode(layer, modifier, indent, { tokens, textStyle, around: surroundingsIn(layer, around) });
   }
 }
 
@@ -103,7 +108,7 @@ function frameNode(
   layer: CodeLayer,
   modifier: string,
   indent: string,
-  scope: Pick<Scope, "tokens" | "textStyle" | "isStretched">,
+  scope: Pick<Scope, "tokens" | "textStyle" | "around">,
 ): string {
   const kind = stackKind(layer);
   const flow = composeFlowRow(layer.style);
@@ -121,7 +126,11 @@ function frameNode(
   const color = callsOthers ? composeColor(layer.style.color) : undefined;
   const provider = `CompositionLocalProvider(LocalContentColor provides ${color})`;
   const children = color ? [codeBlock(provider, writeChildren(inner + INDENT), inner)] : writeChildren(inner);
-  return codeBlock(head.trimStart(), children, indent);
+  // Without spacers, the layers in the last row of a grid would share its whole width.
+  const spacers = Array<string>(flow ? emptyCellCount(layer) : 0).fill(
+    `${inner}Spacer(modifier = Modifier.weight(1f))`,
+  );
+  return codeBlock(head.trimStart(), [...children, ...spacers], indent);
 }
 
 function arrangementArguments(style: DesignStyle, kind: Stack): string[] {
@@ -218,54 +227,71 @@ function imageArguments({ src = "", alt = "", style, code }: CodeLayer, modifier
   ];
 }
 
-/** Returns the modifiers of a layer. `isWide` is set if the layer fills the width of the frame around it. */
+/** The number of cells that the layers of a grid leave empty in its last row. */
+function emptyCellCount({ style, children = [] }: CodeLayer): number {
+  const columns = gridTrackCount(style["grid-template-columns"]);
+  const cells = children.filter(({ hidden }) => !hidden).map((child) => gridSpanOf(child.style["grid-column"]));
+  const used = cells.reduce((sum, span) => sum + span, 0) % columns;
+  return used > 0 ? columns - used : 0;
+}
+
+/** Returns the modifiers for a layer's width and height. A weight is its share of a row, a column or a grid's row. */
+function sizeSteps(style: DesignStyle, filled: ReturnType<typeof filledSides>, frame: CodeLayer): string[] {
+  const isCell = composeFlowRow(frame.style) !== null;
+  const mainSide = isCell ? "width" : DIMENSION_OF[flowAxisOf(frame)];
+  const share = isCell ? gridSpanOf(style["grid-column"]) : isFlexFrame(frame) ? growthOf(style) : 0;
+  return DIMENSIONS.flatMap((side) => {
+    if (filled[side] && side === mainSide && share > 0) return `weight(${numberCode(share)}f)`;
+    if (filled[side]) return side === "width" ? "fillMaxWidth()" : "fillMaxHeight()";
+    const length = lengthCode(style[side]);
+    return length ? `${side}(${length}.dp)` : [];
+  });
+}
+
 function modifierChain(
-  style: DesignStyle,
+  layer: Pick<CodeLayer, "style" | "children">,
   isPlaced: boolean,
-  parent: Stack | undefined,
-  isWide = style.width === "100%",
+  sizes: readonly string[],
 ): string {
-  const radius = pxNumber(style["border-radius"]) ?? 0;
+  const { style } = layer;
+  const radius = cornerRadius(style);
   const shapeOf = (corner: number) => (radius > 0 ? `, RoundedCornerShape(${numberCode(corner)}.dp)` : "");
   const shape = shapeOf(radius);
   const [left, top] = [style.left, style.top].map((value) => lengthCode(value) ?? "0");
-  const [width, height] = [lengthCode(style.width), lengthCode(style.height)];
+  const isClipped = clipsContent(layer);
   const border = borderOf(style);
   const borderColor = composeColor(border?.color);
   const opacity = Number(style.opacity ?? 1);
   const steps = [
     isPlaced && `offset(x = ${left}.dp, y = ${top}.dp)`,
+    opacity < 1 && `alpha(${numberCode(opacity)}f)`, // Applies only to the modifiers after it.
     ...strokeRings(style)
       .reverse()
       .flatMap(({ width: ring, distance, color }) => [
         `border(${numberCode(ring)}.dp, ${composeColor(color)}${shapeOf(radius + distance)})`,
         `padding(${numberCode(ring)}.dp)`,
       ]),
-    // Only rows and columns support weights.
-    isFlexible(style) && parent && parent !== "stack" && "weight(1f)",
-    isWide ? "fillMaxWidth()" : width && `width(${width}.dp)`,
-    style.height === "100%" ? "fillMaxHeight()" : height && `height(${height}.dp)`,
-    shadowStep(style, shape),
-    shape && `clip(${shape.slice(2)})`,
-    ...fillSteps(style),
+    ...sizes,
+    shadowStep(style, shape + (isClipped ? "" : ", clip = false")),
+    shape && isClipped && `clip(${shape.slice(2)})`,
+    ...fillSteps(style, isClipped ? "" : shape),
     border && borderColor && `border(${numberCode(border.width)}.dp, ${borderColor}${shape})`,
     paddingStep(style),
-    opacity < 1 && `alpha(${numberCode(opacity)}f)`,
   ].filter(Boolean);
   return steps.length > 0 ? `Modifier.${steps.join(".")}` : "";
 }
 
-function shadowStep(style: DesignStyle, shape: string): string | undefined {
+function shadowStep(style: DesignStyle, options: string): string | undefined {
   const shadow = firstShadowOf(style["box-shadow"]) ?? dropShadowOf(style.filter);
   if (!shadow || shadow.isInset) return undefined;
-  return `shadow(${numberCode(Math.max(1, (pxNumber(shadow.blur) ?? 0) / 2))}.dp${shape})`;
+  return `shadow(${numberCode(Math.max(1, (pxNumber(shadow.blur) ?? 0) / 2))}.dp${options})`;
 }
 
-function fillSteps(style: DesignStyle): string[] {
+function fillSteps(style: DesignStyle, shape: string): string[] {
   const fills = mainFillColors(style);
   const color = composeColor(fills.color);
   const brush = fills.gradient && gradientBrush(fills.gradient);
-  return [...(color ? [`background(${color})`] : []), ...(brush ? [`background(${brush})`] : [])];
+  return [...(color ? [`background(${color}${shape})`] : []), ...(brush ? [`background(${brush}${shape})`] : [])];
 }
 
 function paddingStep(style: DesignStyle): string | undefined {
@@ -359,12 +385,14 @@ function pathCommand(command: PathCommand): string {
 }
 
 function callNode(
+  instance: CodeLayer,
   { name, arguments: values, style }: ComponentCall,
   indent: string,
-  { tokens, parent }: Scope,
+  { tokens, around = ANYWHERE }: Scope,
 ): string {
   const list = values.map((argument) => `${argument.identifier} = ${argumentCode(argument, indent, tokens)}`);
-  const modifier = modifierChain(style, style.position === "absolute", parent);
+  const sizes = sizeSteps(style, filledSides(instance, around), around.frame);
+  const modifier = modifierChain({ style }, style.position === "absolute", sizes);
   return `${indent}${name}(${[...list, ...(modifier ? [`modifier = ${modifier}`] : [])].join(", ")})`;
 }
 

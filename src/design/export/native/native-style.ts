@@ -3,7 +3,10 @@ import type { DesignStyle } from "@shared/design/types";
 import { omitUndefined, roundTo } from "@shared/design/values";
 import { filterStyle } from "../../model/components/instance-styles";
 import { pxNumber } from "../../model/css-values";
+import { DIMENSION_OF, type Dimension } from "../../model/geometry";
+import { flowAxisOf, isAbsolute, isFlexFrame, isGridFrame } from "../../model/layout/frame-kinds";
 import { paddingValues } from "../../model/layout/padding";
+import { actualSizeModeOf, hasVisibleWidth } from "../../model/layout/size-modes";
 import { readColor } from "../../model/paint/colors";
 import { parseGradient } from "../../model/paint/gradients";
 import { parseShadowRings } from "../../model/paint/shadows";
@@ -22,6 +25,9 @@ export interface Stroke {
   readonly distance: number;
   readonly color: string;
 }
+
+/** The end of the ids of frames that `separateFlow` adds. Other ids contain no slash, so these are unique. */
+export const FLOW_ID_END = "/flow";
 
 const COLOR_PROPERTIES = new Set(["color", "background-color"]);
 const SIZE_PROPERTIES = new Set(["width", "height", "font-size"]);
@@ -111,6 +117,17 @@ export function numberCode(value: number): string {
   return String(roundTo(value));
 }
 
+export function cornerRadius({ "border-radius": radius, width, height }: DesignStyle): number {
+  // Circles, such as round pictures, often have this radius.
+  if (radius === "50%") return Math.min(pxNumber(width) ?? 0, pxNumber(height) ?? 0) / 2;
+  return pxNumber(radius) ?? 0;
+}
+
+/** Whether the code clips a layer at its rounded corners. On the canvas, a badge can extend past them. */
+export function clipsContent({ style, children = [] }: Pick<CodeLayer, "style" | "children">): boolean {
+  return !children.some(isAbsolute) || /hidden|clip/.test(style.overflow ?? "");
+}
+
 export function borderOf({ border = "" }: DesignStyle): { readonly width: number; readonly color: string } | undefined {
   const [, width, color = ""] = BORDER.exec(border.trim()) ?? [];
   return width ? { width: Number(width), color } : undefined;
@@ -136,23 +153,62 @@ export function paddingSides(
   return { sides: sides.map(numberCode), isEqual: sides.every((side) => side === sides[0]) };
 }
 
-export function isFlexible({ flex = "" }: DesignStyle): boolean {
-  return flex.startsWith("1");
+/** Returns the share of the free space that a layer takes in a row or column; 0 if it does not grow. */
+export function growthOf({ flex, "flex-grow": grow }: DesignStyle): number {
+  return Number(/^\d*\.?\d+(?=\s|$)/.exec(flex ?? grow ?? "")?.[0] ?? 0);
 }
 
-/** Whether the children of a frame fill its width by default, as in a block layout or a flex column. */
-export function stretchesChildren({ style }: CodeLayer): boolean {
-  const { display = "", "flex-direction": direction = "row", "align-items": align = "stretch" } = style;
-  if (display.includes("grid")) return false;
-  return !display.includes("flex") || (direction.startsWith("column") && /^(?:stretch|normal)$/.test(align));
+/** The frame around a layer, as far as it determines the layer's size. */
+export interface Surroundings {
+  readonly frame: CodeLayer;
+  /**
+   * Whether the frame's width and height are independent of its content, so that layers can fill them. Undefined if the
+   * frame is a component, whose instances can differ.
+   */
+  readonly isSized: { readonly [side in Dimension]: boolean | undefined };
 }
 
-export function isStretchable({ type, style }: CodeLayer): boolean {
-  const { position = "", display = "", width = "auto", "align-self": align = "auto", "text-align": textAlign } = style;
-  const isPlaced = position === "absolute" || position === "fixed" || display.startsWith("inline");
-  return (
-    (type === "frame" || textAlign !== undefined) && !isPlaced && width === "auto" && /^(?:auto|stretch)$/.test(align)
-  );
+const BLOCK: CodeLayer = { id: "", type: "frame", name: "", style: {} };
+/** The surroundings of the only layer that is exported. */
+export const PAGE: Surroundings = { frame: BLOCK, isSized: { width: true, height: false } };
+/** The surroundings of a component, and of one of several exported layers. */
+export const ANYWHERE: Surroundings = { frame: BLOCK, isSized: { width: undefined, height: false } };
+
+/** Returns the surroundings of the layers inside a frame. */
+export function surroundingsIn(frame: CodeLayer, around: Surroundings): Surroundings {
+  const isSized = (side: Dimension) => lengthCode(frame.style[side]) !== undefined || fillsFrame(frame, side, around);
+  // The columns of a grid share its width, but its rows are as high as their content.
+  const isGrid = isGridFrame(frame);
+  return { frame, isSized: { width: isGrid || isSized("width"), height: !isGrid && isSized("height") } };
+}
+
+/** Whether a layer fills the frame around it, as on the canvas. Undefined if that is unknown. */
+function fillsFrame(layer: CodeLayer, side: Dimension, { frame, isSized }: Surroundings): boolean | undefined {
+  if (layer.style[side] === "100%") return true;
+  if (layer.id.endsWith(FLOW_ID_END)) return isSized[side];
+  if (growsAlong(side, layer, frame)) return isSized[side] ?? true;
+  return actualSizeModeOf(layer, frame, side) === "fill" && isSized[side];
+}
+
+function growsAlong(side: Dimension, { style }: CodeLayer, frame: CodeLayer): boolean {
+  return growthOf(style) > 0 && isFlexFrame(frame) && side === DIMENSION_OF[flowAxisOf(frame)];
+}
+
+/** Returns the sides on which the code must make a layer fill the frame around it. */
+export function filledSides(
+  layer: CodeLayer,
+  around: Surroundings,
+  textStyle: DesignStyle = {},
+): Readonly<Record<Dimension, boolean>> {
+  const { type, style } = layer;
+  const isAligned = /center|right|end/.test(textStyle["text-align"] ?? "");
+  const isVisible = { width: type !== "vector" && (isAligned || hasVisibleWidth(layer)), height: type === "frame" };
+  function fills(side: Dimension): boolean {
+    if (style[side] === "100%") return true;
+    const isNeeded = around !== PAGE && (isVisible[side] || growsAlong(side, layer, around.frame));
+    return isNeeded && fillsFrame(layer, side, around) === true;
+  }
+  return { width: fills("width"), height: fills("height") };
 }
 
 /** Returns the type of parameter that can replace a property with one of the two values; undefined if there is none. */

@@ -8,16 +8,10 @@ import { hasConstraints } from "../../model/layout/constraints";
 import { isAbsolute, isLayoutFrame } from "../../model/layout/frame-kinds";
 import { sizeModeOf } from "../../model/layout/size-modes";
 import { type StylePatch, setStyleEntries } from "../../model/style-patch";
-import { isFlexible, paddingSides } from "./native-style";
+import { FLOW_ID_END, paddingSides } from "./native-style";
 
 const LAYOUT_PROPERTY =
   /^(?:display|flex-(?:direction|wrap|flow)|(?:align|justify|place)-(?:content|items)|(?:row-|column-)?gap|padding|grid-(?:template|auto))\b/;
-
-/** Matches the CSS sizes that native code can express. A frame with any other size, such as "50%", fits its content. */
-const NATIVE_SIZE = /^(?:100%|[\d.]+(?:px)?|var\(.*\))$/;
-
-/** The suffix of the ids of frames that `separateFlow` adds. Other ids contain no slash, so these are unique. */
-const FLOW_ID_END = "/flow";
 
 const NO_OFFSETS: StylePatch = { left: null, top: null, right: null, bottom: null };
 
@@ -67,12 +61,9 @@ export function separateFlow(layer: DesignNode): DesignNode {
   const hasLayout = isLayoutFrame(frame) || inFlow.length > 1 || paddingSides(style) !== undefined;
   if (!hasLayout) return { ...frame, children: [...below, ...inFlow, ...above] };
   const isLayoutProperty = (property: string) => LAYOUT_PROPERTY.test(property);
-  const filled = DIMENSIONS.filter(
-    (side) => NATIVE_SIZE.test(style[side] ?? "") || (side === "width" && isFlexible(style)),
-  );
   const flow: DesignNode = {
     ...{ id: id + FLOW_ID_END, type: "frame", name: "Flow", children: inFlow },
-    style: { ...filterStyle(style, isLayoutProperty), ...Object.fromEntries(filled.map((side) => [side, "100%"])) },
+    style: filterStyle(style, isLayoutProperty),
   };
   return {
     ...frame,
@@ -86,9 +77,4 @@ function isPaintedAbove(absolute: DesignNode, sibling: DesignNode, isLater: bool
   const levelOf = ({ style }: DesignNode) => Number(style["z-index"]) || 0;
   const difference = levelOf(absolute) - levelOf(sibling);
   return difference === 0 ? isLater || !/relative|sticky/.test(sibling.style.position ?? "") : difference > 0;
-}
-
-/** Whether a frame is from `separateFlow`. Its size depends on that of the frame around it. */
-export function isSeparatedFlow({ id }: DesignNode): boolean {
-  return id.endsWith(FLOW_ID_END);
 }

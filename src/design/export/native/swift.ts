@@ -18,21 +18,25 @@ import { swiftColor } from "./colors";
 import { swiftString } from "./literals";
 import { type ConditionSyntax, conditionalLayer } from "./native-conditions";
 import {
+  ANYWHERE,
   borderOf,
+  clipsContent,
   codeBlock,
+  cornerRadius,
+  filledSides,
+  growthOf,
   INDENT,
   inheritedByChildren,
-  isFlexible,
-  isStretchable,
   lengthCode,
   namedArguments,
   numberCode,
   paddingSides,
   resolveLayer,
   type Stack,
+  type Surroundings,
   stackKind,
-  stretchesChildren,
   strokeRings,
+  surroundingsIn,
   withTextColor,
 } from "./native-style";
 
@@ -58,11 +62,8 @@ const MARKDOWN = /[*_`~[\]<\\]|:\/\//;
 interface Scope {
   readonly tokens: TokenValues;
   readonly parent: Stack;
-  /** Whether the whole exported view consists of this layer and its descendants. */
-  readonly isRoot?: boolean;
   readonly textStyle?: DesignStyle;
-  /** Whether the frame around the layer stretches its children to its own width, unless their style prevents it. */
-  readonly isStretched?: boolean;
+  readonly around?: Surroundings;
 }
 
 /** Writes a layer as a SwiftUI view. A hidden layer results in an empty text. */
@@ -75,29 +76,33 @@ function unconditionalView(source: CodeLayer, indent: string, scope: Scope): str
   const { layer, tokens } = resolveLayer(source, scope.tokens);
   const isPlaced = scope.parent === "stack" || layer.style.position === "absolute";
   const textStyle = inheritedByChildren(layer, scope.textStyle);
-  const isWide =
-    layer.style.width === "100%" || isFlexible(layer.style) || (scope.isStretched === true && isStretchable(layer));
+  const { around = ANYWHERE } = scope;
+  const filled = filledSides(layer, around, textStyle);
   const modifiers = [
     ...ownModifiers(layer, textStyle),
-    ...layerModifiers(layer.style, isPlaced, contentAlignment(layer, textStyle), isWide),
+    ...layerModifiers(layer, isPlaced, filled, contentAlignment(layer, textStyle)),
   ];
-  const hasWidth = (scope.isRoot && isStretchable(layer)) || isWide || lengthCode(layer.style.width) !== undefined;
   const view =
     layer.type === "frame"
-      ? frameView(layer, indent, { tokens, textStyle, isStretched: hasWidth && stretchesChildren(layer) })
+      ? frameView(layer, indent, { tokens, textStyle, around: surroundingsIn(layer, around) })
       : contentView(withTextColor(layer, textStyle, ".foreground"), indent);
   return [view, ...modifiers.map((modifier) => `${indent}${INDENT}${modifier}`)].join("\n");
 }
 
-function frameView(layer: CodeLayer, indent: string, scope: Omit<Scope, "parent" | "isRoot">): string {
+function frameView(
+  layer: CodeLayer,
+  indent: string,
+  scope: Omit<Scope, "parent"> & { readonly around: Surroundings },
+): string {
   const kind = stackKind(layer);
   const children = (layer.children ?? [])
     .map((child) => swiftView(child, indent + INDENT, { ...scope, parent: kind }))
     .filter(Boolean);
-  const spacer = `${indent}${INDENT}Spacer()`;
+  // In a frame that fits its content, a spacer would take the space of other layers.
+  const hasFreeSpace = kind !== "stack" && scope.around.isSized[kind === "row" ? "width" : "height"] !== false;
   return codeBlock(
     containerOf(layer.style, kind),
-    kind === "stack" ? children : justifiedViews(children, layer.style, spacer),
+    hasFreeSpace ? justifiedViews(children, layer.style, indent + INDENT) : children,
     indent,
   );
 }
@@ -122,11 +127,13 @@ function containerOf(style: DesignStyle, kind: Stack): string {
 function justifiedViews(
   children: readonly string[],
   { "justify-content": justify }: DesignStyle,
-  spacer: string,
+  indent: string,
 ): string[] {
+  const spacer = `${indent}Spacer(minLength: 0)`;
   if (justify === "flex-end" || justify === "end") return [spacer, ...children];
   if (justify === "center") return [spacer, ...children, spacer];
-  if (justify === "space-between") return children.flatMap((child, index) => (index > 0 ? [spacer, child] : [child]));
+  if (justify === "space-between")
+    return children.flatMap((child, index) => (index > 0 ? [`${indent}Spacer()`, child] : [child]));
   return [...children];
 }
 
@@ -230,17 +237,20 @@ function contentAlignment(layer: CodeLayer, textStyle: DesignStyle): string | un
 }
 
 function layerModifiers(
-  style: DesignStyle,
+  layer: Pick<CodeLayer, "type" | "style" | "children">,
   isPlaced: boolean,
+  fills: ReturnType<typeof filledSides>,
   alignment?: string,
-  isWide = style.width === "100%" || isFlexible(style),
 ): string[] {
+  const { type, style } = layer;
   const padding = paddingSides(style);
   const [top, right, bottom, left] = padding?.sides ?? [];
   const frame = namedArguments({ width: lengthCode(style.width), height: lengthCode(style.height) });
+  // Without a minimum, a picture that covers its frame would enlarge it.
+  const minimum = type === "image" ? "0" : undefined;
   const filled = namedArguments({
-    maxWidth: isWide ? ".infinity" : undefined,
-    maxHeight: style.height === "100%" ? ".infinity" : undefined,
+    ...(fills.width && { minWidth: minimum, maxWidth: ".infinity" }),
+    ...(fills.height && { minHeight: minimum, maxHeight: ".infinity" }),
   });
   const opacity = Number(style.opacity ?? 1);
   const offset = [style.left, style.top].map((value) => lengthCode(value) ?? "0");
@@ -250,18 +260,19 @@ function layerModifiers(
       ? [`.padding(EdgeInsets(top: ${top}, leading: ${left}, bottom: ${bottom}, trailing: ${right}))`]
       : []),
     ...(frame ? [`.frame(${frame}${alignment ? `, alignment: ${alignment}` : ""})`] : []),
-    ...(filled ? [`.frame(${filled}, alignment: ${alignment ?? ".topLeading"})`] : []),
-    ...paintModifiers(style),
+    ...(filled ? [`.frame(${filled}, alignment: ${alignment ?? (type === "image" ? ".center" : ".topLeading")})`] : []),
+    ...paintModifiers(layer),
     ...(opacity < 1 ? [`.opacity(${numberCode(opacity)})`] : []),
     ...(isPlaced ? [`.offset(x: ${offset[0]}, y: ${offset[1]})`] : []),
   ];
 }
 
-function paintModifiers(style: DesignStyle): string[] {
+function paintModifiers(layer: Pick<CodeLayer, "type" | "style" | "children">): string[] {
+  const { type, style } = layer;
   const fills = mainFillColors(style);
   const gradient = fills.gradient && swiftGradient(fills.gradient, pxNumber(style.width) ?? undefined);
   const color = swiftColor(fills.color);
-  const radius = pxNumber(style["border-radius"]) ?? 0;
+  const radius = cornerRadius(style);
   const roundedRectangle = (corner: number) =>
     `RoundedRectangle(cornerRadius: ${numberCode(corner)}, style: .continuous)`;
   const border = borderOf(style);
@@ -269,10 +280,12 @@ function paintModifiers(style: DesignStyle): string[] {
   const shadow = firstShadowOf(style["box-shadow"]) ?? dropShadowOf(style.filter);
   const [x = 0, y = 0, blur = 0] = [shadow?.x, shadow?.y, shadow?.blur].map((value) => pxNumber(value) ?? 0);
   const shadowColor = swiftColor(shadow?.color) ?? "Color.black.opacity(0.15)";
+  const isClipped = radius > 0 && clipsContent(layer);
+  const backgroundShape = radius > 0 && !isClipped ? `, in: ${roundedRectangle(radius)}` : "";
   return [
-    ...(gradient ? [`.background(${gradient})`] : []),
-    ...(color ? [`.background(${color})`] : []),
-    ...(radius > 0 ? [`.clipShape(${roundedRectangle(radius)})`] : []),
+    ...(gradient ? [`.background(${gradient}${backgroundShape})`] : []),
+    ...(color ? [`.background(${color}${backgroundShape})`] : []),
+    ...(isClipped ? [`.clipShape(${roundedRectangle(radius)})`] : type === "image" ? [".clipped()"] : []),
     ...(border && borderColor
       ? [`.overlay(${roundedRectangle(radius)}.stroke(${borderColor}, lineWidth: ${numberCode(border.width)}))`]
       : []),
@@ -346,7 +359,8 @@ function pathCommand(command: PathCommand): string {
 
 function callView({ name, arguments: values, style }: ComponentCall, indent: string, tokens: TokenValues): string {
   const list = values.map((argument) => `${argument.identifier}: ${argumentCode(argument, indent, tokens)}`);
-  const modifiers = layerModifiers(style, style.position === "absolute");
+  const fills = { width: style.width === "100%" || growthOf(style) > 0, height: style.height === "100%" };
+  const modifiers = layerModifiers({ type: "frame", style }, style.position === "absolute", fills);
   return [`${indent}${name}(${list.join(", ")})`, ...modifiers.map((line) => indent + INDENT + line)].join("\n");
 }
 

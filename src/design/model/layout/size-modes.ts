@@ -55,7 +55,7 @@ function isBlock(layer: DesignNode, frame: Parent): boolean {
 }
 
 /** Whether a change of the layer's width would be visible. A text without a background or border looks the same. */
-function hasVisibleWidth({ type, style }: DesignNode): boolean {
+export function hasVisibleWidth({ type, style }: DesignNode): boolean {
   return type !== "text" || Object.keys(style).some((property) => /^(?:background|border)/.test(property));
 }
 

@@ -38,6 +38,15 @@ test("a command's output shows without its colors, and the address in it is foun
 });
 
 test.each([
+  { output: "Training\n\r 1%|#  |\r50%|## |\r100%|###|\nSaved", shown: "Training\n100%|###|\nSaved" },
+  { output: "frame=1\r\x1b[Kframe=90\r", shown: "frame=90\r" },
+  { output: "one\r\ntwo\r\n", shown: "one\r\ntwo\r\n" },
+])("a command's progress bar shows its last state ($output)", ({ output, shown }) => {
+  const state = { status: "completed" as const, input: { command: "python train.py" }, output };
+  expect(toolCallOf({ ...ids, tool: "bash", state }, view).output).toBe(shown);
+});
+
+test.each([
   { command: "vite --port 3000", output: undefined, isOffered: false },
   { command: "vite --port 3000", output: "> vite --port 3000\n", isOffered: false },
   { command: "vite --port 3000", output: "> vite --port 3000\nLocal: http://localhost:3000/", isOffered: true },

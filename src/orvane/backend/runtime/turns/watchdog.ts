@@ -8,6 +8,7 @@ import { readComputerStatus, wakeThreadComputer } from "./computer/wake-computer
 import { checkRunaway } from "./effects/stop-runaway";
 import { syncLiveHistory } from "./history-sync";
 import { inferTurnState, isStalled, lastLiveActivityAt } from "./infer-turn-state";
+import { resolveShownRequests } from "./requests/ask";
 import { isMessageInFlight } from "./send/send-trackers";
 import { timersOf } from "./thread-timers";
 import { isTurnOpen, type TurnState, turnState } from "./turn";
@@ -94,6 +95,7 @@ export function fetchMissedEvents(live: LiveThread): void {
   syncLiveHistory(live).then(
     () => {
       checkRunaway(live);
+      resolveShownRequests(live);
       endSilentTurn(live, watch.lastEventAt);
     },
     async () => {

@@ -35,8 +35,14 @@ export function summaryOf(text: string): string {
 // biome-ignore lint/suspicious/noControlCharactersInRegex: escape sequences begin with one
 const TERMINAL_CODES = /\x1b(?:\[[0-?]*[ -/]*[@-~]|\][^\x07\x1b]*(?:\x07|\x1b\\)|[ -/]*[0-~])/g;
 
+/** Converts a command's output to the text that a terminal would show in the end. */
 export function withoutTerminalCodes(text: string | undefined): string | undefined {
-  return text?.replace(TERMINAL_CODES, "");
+  return text?.replace(TERMINAL_CODES, "").split("\n").map(withoutOverwrittenText).join("\n");
+}
+
+/** A progress bar returns to the start of its line for each update. Only the last update is kept. */
+function withoutOverwrittenText(line: string): string {
+  return line.slice(line.lastIndexOf("\r", line.trimEnd().length - 1) + 1);
 }
 
 export function collapseWhitespace(text: string): string {

@@ -43,10 +43,10 @@ const settling = new Set<string>();
 const repliesElsewhere = new Map<string, PermissionReply>();
 
 /**
- * Ids of the requests that are shown only because the connection was down. The user's rules resolve them when the agent
- * sends them again after a reconnect.
+ * The requests that are shown only because the connection was down, by id. The user's rules resolve them when the agent
+ * sends them again after a reconnect, or through `resolveShownRequests`.
  */
-const shownWhileOffline = new Set<string>();
+const shownWhileOffline = new Map<string, RuntimePermissionRequest>();
 
 /** Resolves a permission request from the user's rules and approval level, or else shows it to the user. */
 export async function askPermission(live: LiveThread, request: RuntimePermissionRequest): Promise<void> {
@@ -67,7 +67,7 @@ export async function askPermission(live: LiveThread, request: RuntimePermission
   const blockedAction = title.replace(/\?$/, "");
   if (!isPending) return noteRuleElsewhere();
   console.info(`[orvane live] ${threadId}: ${request.permission} (${kind}) — ${policy}`);
-  if (policy === "allow" && !isLevelKnown) shownWhileOffline.add(request.id);
+  if (policy === "allow" && !isLevelKnown) shownWhileOffline.set(request.id, request);
   if (policy === "ask" || shownWhileOffline.has(request.id)) return showPermissionRequest(live, request, title);
 
   settling.add(request.id);
@@ -78,7 +78,7 @@ export async function askPermission(live: LiveThread, request: RuntimePermission
     else noteOwnSetup();
   } catch (error) {
     console.warn(`[orvane live] ${threadId}: auto-approve failed, asking instead:`, error);
-    shownWhileOffline.add(request.id);
+    shownWhileOffline.set(request.id, request);
     showPermissionRequest(live, request, title);
   } finally {
     settling.delete(request.id);
@@ -100,6 +100,17 @@ export async function askPermission(live: LiveThread, request: RuntimePermission
     const note = { kind, text: "Changed its own setup", detail: requestDetailText(request), undo } as const;
     // The bot may have gone on since then.
     addRuleNote(live, note, { id: request.id, message: live.conversation.find(asking ?? "") });
+  }
+}
+
+/**
+ * Applies the user's rules to the requests that are shown only because the connection was down. Call it once the agent
+ * responds again: if the event stream has survived, the agent does not send its requests again.
+ */
+export function resolveShownRequests(live: LiveThread): void {
+  for (const id of requestsOf(live).keys()) {
+    const request = shownWhileOffline.get(id);
+    if (request) void askPermission(live, request);
   }
 }
 

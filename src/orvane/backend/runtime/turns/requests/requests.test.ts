@@ -129,8 +129,12 @@ test.each([
   expect(cards()).toMatchObject(given.shown);
 });
 
-test("an allowed action that asks while the connection is down is allowed once the agent asks again", async () => {
+test.each([
+  { recovery: "the agent asks again", reconnect: () => emitPermissionRequest("p", "npm test") },
+  { recovery: "the agent responds again", reconnect: () => advanceTime(35_000) },
+])("an allowed action that asks while the connection is down is allowed once $recovery", async ({ reconnect }) => {
   saveBotPrefs(agent.bot.project.project_id, { approvalMode: "auto" });
+  agent.writeMessage("a", {}, { id: "call", type: "tool", tool: "bash", state: { status: "running", input: {} } });
   const refuseReplies = (request: string) => (request === "POST reply" ? Response.error() : undefined);
   for (const disconnect of [
     () => pullClientState.mockResolvedValueOnce(false),
@@ -141,7 +145,7 @@ test("an allowed action that asks while the connection is down is allowed once t
     await advanceTime();
     expect(isWaiting()).toBe(true);
     agent.intercept = () => undefined;
-    emitPermissionRequest("p", "npm test");
+    await reconnect();
     await advanceTime();
     expect([isWaiting(), cards()]).toMatchObject([false, [{ answered: "Allow" }]]);
   }
