@@ -252,9 +252,9 @@ test("layers paste into another board, also after a drag to it, and HTML from an
   await page.getByText("This image takes too long to draw").waitFor();
 });
 
-test("a layer from a flex frame that is pasted onto a drawn flex artboard is in view and can be dragged", async () => {
+test.each(["flex", "block"])("a layer pasted onto a drawn %s artboard can be seen and dragged", async (display) => {
   const row = box("row", { display: "flex", ...absolutePosition(40, 60) }, [box("tile", { "flex-grow": "1" })]);
-  const tree = { style: { ...WHITE, display: "flex", padding: "64px" }, children: [row] };
+  const tree = { style: { ...WHITE, display, padding: "64px" }, children: [row] };
   files = await designWindow.openDesign([{ id: "home", name: "Home", tree }]);
   await clickCenter(layer("row"));
   await clickCenter(layer("tile"));
@@ -264,6 +264,13 @@ test("a layer from a flex frame that is pasted onto a drawn flex artboard is in 
   await expect.poll(() => savedStyle("tile-2")).toMatchObject({ width: "120px", ...absolutePosition(340, 260) });
   await drag(page, await centerOn(layer("tile-2")), { x: 0, y: 60 });
   await expect.poll(() => Number.parseInt(savedStyle("tile-2")?.top ?? "", 10)).toBeGreaterThan(300);
+  await page.evaluate(async () => {
+    const canvas = new OffscreenCanvas(8, 8);
+    canvas.getContext("2d");
+    await navigator.clipboard.write([new ClipboardItem({ "image/png": await canvas.convertToBlob() })]);
+  });
+  await pressKeys("Escape", "Control+v");
+  await expect.poll(() => savedStyle("image")).toMatchObject(absolutePosition(240, 190));
 });
 
 test("a title above a drawn card keeps its place when it is cut and pasted, and its copy is not hidden by the card", async () => {

@@ -254,6 +254,12 @@ test("opening the URL of a file downloads it, and so does a click on a link to a
   expect(result).toMatchObject({ title: "Bills", downloads: [expect.stringMatching(/bill.*\.pdf$/)] });
 });
 
+test("a print button opens no dialog, which would block the page", async () => {
+  const bills = await openPage("/bills");
+  const result = await tools.call("browser_act", { ...bills.act, ref: bills.ref("Print"), action: "click" });
+  expect(result).toMatchObject({ title: "Bills", alerts: [expect.stringContaining("can't be printed")] });
+});
+
 test("a page cannot open tabs by itself", async () => {
   await openPage("/popups");
   expect(site.requests.filter((path) => path.startsWith("/popup-")).length).toBeLessThan(3);

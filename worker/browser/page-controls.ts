@@ -298,10 +298,17 @@ export function readPageText(limit: number): string {
   const all = cleanText(document.body?.innerText ?? "");
   if (all.length <= limit) return all;
   const overlays = [...document.querySelectorAll<HTMLElement>(OVERLAYS)].filter(
-    (element) => element.checkVisibility() && !element.parentElement?.closest(OVERLAYS),
+    (element) => isOpen(element) && !element.parentElement?.closest(OVERLAYS),
   );
   const overlayText = cleanText(overlays.map((element) => element.innerText).join("\n")).slice(0, limit / 2);
   return [overlayText, readVisiblePart() || all].filter(Boolean).join("\n").slice(0, limit);
+
+  /** Whether a dialog is open. Closed ones are often transparent or beside the viewport. */
+  function isOpen(element: HTMLElement): boolean {
+    const { left, right } = element.getBoundingClientRect();
+    const isBeside = left >= document.documentElement.clientWidth || (left < 0 && right <= 0);
+    return !isBeside && element.checkVisibility({ opacityProperty: true });
+  }
 
   /** Returns the text from the top of the viewport on, or "" if nothing is scrolled. */
   function readVisiblePart(): string {
@@ -384,8 +391,9 @@ export function waitForUnchangedPage([quietMs, maxMs]: readonly [number, number]
   });
 
   /** Whether an animation shows or hides something: a closed dialog stays in the document until it has faded out. */
-  function isTransition({ playState, effect }: Animation): boolean {
-    if (playState !== "running" || !(effect instanceof KeyframeEffect)) return false;
+  function isTransition({ playState, pending, effect }: Animation): boolean {
+    // In a background tab that is not rendered, animations stay pending.
+    if (playState !== "running" || pending || !(effect instanceof KeyframeEffect)) return false;
     const isShort = Number(effect.getComputedTiming().endTime) <= 500;
     return isShort && effect.getKeyframes().some((frame) => "opacity" in frame || "transform" in frame);
   }

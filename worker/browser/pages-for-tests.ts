@@ -140,7 +140,7 @@ const PAGES: Readonly<Record<string, string>> = {
     `<button onclick="answer.textContent = confirm('Really delete it?') ? 'Deleted' : 'Kept'">Delete</button>
     <button onclick="answer.textContent = 'Hello ' + prompt('Your name?', 'you')">Greet</button><p id="answer">Nothing yet</p>`,
   ),
-  "/bills": page("Bills", `<a href="/bill.pdf" target="_blank">May</a>`),
+  "/bills": page("Bills", `<a href="/bill.pdf" target="_blank">May</a> <button onclick="print()">Print</button>`),
   "/embedded": page(
     "Contact",
     `<h1>Contact us</h1>${'<iframe src="/shop" style="display:none"></iframe>'.repeat(12)}<iframe src="/embedded-form"></iframe>`,
@@ -154,6 +154,7 @@ const PAGES: Readonly<Record<string, string>> = {
     "News",
     `<p>Breaking</p><header style="position:sticky;top:0"><button onclick="dialog.hidden = false">Sign up</button></header>
     ${Array.from({ length: 300 }, (_, number) => `<article><h2>Story ${number}.</h2><button>Read more</button></article>`).join("")}
+    <div role="dialog" style="position:fixed;top:0;right:0;transform:translate(100%)">A closed menu</div>
     <div id="dialog" role="dialog" style="position:fixed;top:0" hidden>It costs €5 a month.</div>`,
   ),
   "/search": page(

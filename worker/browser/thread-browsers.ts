@@ -141,6 +141,10 @@ export class ThreadBrowsers {
     await this.signIns.copyToProfile(profile);
     const context = await launchBrowser(this.#context, profile);
     await this.signIns.updateCookies(context, profile);
+    // The print dialog would block the page until the user closes it. The bot receives the text of an alert.
+    await context.addInitScript(() => {
+      window.print = () => alert("This page can't be printed here. Use browser_extract or browser_screenshot.");
+    });
     return new ThreadBrowser(context, {
       isTheirs: false,
       openingTabs: await trackOpeningTabs(context),

@@ -208,11 +208,14 @@ export async function pasteClipboard(session: DesignSession, files: readonly Fil
     copies.map((copy, number) => {
       const layer = takesVariants(parent) ? copy : withFields(copy, { variant: undefined });
       const context = copied?.kind === "layers" ? copied.sizeContexts[number] : undefined;
-      const isOnDrawnArtboard = isLayoutFrame(parent) && !takesIntoFlow(parent, tree);
+      const hasLayout = isLayoutFrame(parent);
+      const isOnDrawnArtboard = hasLayout ? !takesIntoFlow(parent, tree) : parent === tree && hasOnlyDrawnFrames(tree);
       // A layer that comes from this frame's flow is pasted into it again, so that a cut layer returns to its place.
       const wasInFlow = copied?.kind === "layers" && copied.board === board && context?.frame?.id === parent.id;
-      // A frame from another program's HTML stays in the flow, because it often fills the width of the board.
-      const isFree = isOnDrawnArtboard && !wasInFlow && copies.length === 1 && (context || layer.type !== "frame");
+      // A frame from another program's HTML stays in the flow, because it often fills the width of the board. So does a
+      // text on a board without a layout: in the middle, a long text would get only half of the width.
+      const needsWidth = !context && (layer.type === "frame" || (layer.type === "text" && !hasLayout));
+      const isFree = isOnDrawnArtboard && !wasInFlow && copies.length === 1 && !needsWidth;
       const inView = isFree && !isAbsolute(layer) && placedInView(board, parent, layer, context?.givenSize);
       if (inView) return withNewLayerNames(tree, parentId, inView);
       // Only a single layer joins the flow: several drawn layers keep their arrangement. On a board, a drawn layer
@@ -261,6 +264,11 @@ function pasteTarget(session: DesignSession): {
 function wasDrawn(layer: DesignNode, frame: DesignNode | undefined, root: DesignNode | undefined): boolean {
   const isPlacedFreely = frame !== undefined && (!isLayoutFrame(frame) || frame.id === root?.id);
   return isPlacedFreely && isAbsolute(layer) && !layer.mask;
+}
+
+/** Whether a board without a layout has no frames in its flow, and no mask that could hide a new drawn layer. */
+function hasOnlyDrawnFrames({ children = [] }: DesignNode): boolean {
+  return children.every((layer) => !layer.mask && (layer.type !== "frame" || isAbsolute(layer)));
 }
 
 /**

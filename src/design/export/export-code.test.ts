@@ -179,6 +179,15 @@ test.each<[CodeFormat, DesignNode, string]>([
     frame("badge", [text("3")], { display: "flex", "justify-content": "center", width: "18px" }),
     "Spacer(minLength: 0)",
   ],
+  [
+    "swiftui",
+    frame("form", [{ ...text("go", { background: "red" }), tag: "button" }], {
+      display: "flex",
+      "flex-direction": "column",
+    }),
+    "maxWidth: .infinity, alignment: .top)",
+  ],
+  ["compose", { ...text("go"), tag: "button" }, "textAlign = TextAlign.Center"],
   ["swiftui", frame("gallery", [frame("card")], grid.style), ".frame(maxWidth: .infinity"],
   [
     "compose",

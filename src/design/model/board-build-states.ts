@@ -13,21 +13,21 @@ const BOARD_BUILDING_MS = 6_000;
 export type BoardBuildState = "next" | "building" | "done";
 
 export interface BuildProgress {
-  /** The boards that have changed since the start of the run, in page order. */
+  /** The boards that the agent has changed, in page order. */
   readonly boards: readonly { readonly id: string; readonly name: string; readonly state: BoardBuildState }[];
   /** The time at which a board last changed; 0 before the first change. */
   readonly lastChange: number;
 }
 
 /**
- * Returns a function that reports the progress of the agent run that started at `before`. Call it with each new
- * snapshot, and also from time to time.
+ * Returns a function that reports the progress of an agent's run. Call it with the design without and with the agent's
+ * changes, after each change and also from time to time.
  */
-export function trackBoardBuilds(before: DesignSnapshot): (latest: DesignSnapshot, now: number) => BuildProgress {
+export function trackBoardBuilds(): (before: DesignSnapshot, latest: DesignSnapshot, now: number) => BuildProgress {
   const changes = new Map<string, { readonly key: string; readonly at: number }>();
   let lastChange = 0;
 
-  return (latest, now) => {
+  return (before, latest, now) => {
     const boards = allArtboards(latest.manifest).flatMap(({ id, name }) => {
       const tree = latest.artboards.get(id);
       const key = treeKey(tree);

@@ -44,11 +44,12 @@ test("a board that an agent changed is building for six seconds", () => {
     errors: new Map(),
     tokens: "",
   });
-  const progress = trackBoardBuilds(snapshot({ a: frame("root"), c: frame("root") }));
+  const before = snapshot({ a: frame("root"), c: frame("root") });
+  const progress = trackBoardBuilds();
   const latest = snapshot({ a: frame("root", [text("new")]), b: blankArtboard("b"), c: frame("root") });
-  const statesAt = (now: number) => progress(latest, now).boards.map(({ id, state }) => `${id} ${state}`);
+  const statesAt = (now: number) => progress(before, latest, now).boards.map(({ id, state }) => `${id} ${state}`);
   expect(statesAt(1_000)).toEqual(["a building", "b next"]);
   expect(statesAt(6_999)).toEqual(["a building", "b next"]);
   expect(statesAt(7_000)).toEqual(["a done", "b next"]);
-  expect(progress(latest, 9_000).lastChange).toBe(1_000);
+  expect(progress(before, latest, 9_000).lastChange).toBe(1_000);
 });

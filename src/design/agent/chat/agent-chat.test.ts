@@ -152,6 +152,7 @@ test("a turn shows its steps and text, lists what it changed, and is undone with
       artboards: new Map(snapshot.artboards).set("about", setNodeStyle(tree, "title", { color: "blue" })),
     };
   });
+  expect(chat.agent.get().progress?.boards.map(({ id }) => id)).toEqual(["home"]);
   emitRunEvent({ type: "step", id: "a", label: "Edited home.json", kind: "write", status: "completed" });
   await finishTurn();
 

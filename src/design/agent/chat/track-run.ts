@@ -44,7 +44,7 @@ type BrokenBoards = Map<string, readonly [read: DesignNode | null | undefined, o
 
 function trackRun(chat: AgentChat, { before, request }: AgentRun, brokenBoards: BrokenBoards): () => void {
   const { agent, bridge, document, editor } = chat;
-  const readProgress = trackBoardBuilds(before);
+  const readProgress = trackBoardBuilds();
   let reads = document.get().reads;
   /** The design after the agent's last save. */
   let saved = document.get().snapshot ?? before;
@@ -75,7 +75,9 @@ function trackRun(chat: AgentChat, { before, request }: AgentRun, brokenBoards: 
     }
     latest = snapshot;
     if (isCompleteTokenFile(snapshot.tokens)) completeTokens = snapshot.tokens;
-    const progress = readProgress(snapshot, Date.now());
+    // Leave out the user's edits since the agent's last save. Earlier ones are also in the design without its changes.
+    const own = agent.get().run?.before ?? before;
+    const progress = readProgress(own, { ...saved, manifest: snapshot.manifest }, Date.now());
     if (!isDeepEqual(progress, agent.get().progress)) agent.set({ progress });
     showProgress(chat, new Map(progress.boards.map(({ id, state }) => [id, state])));
   }

@@ -92,7 +92,7 @@ function unconditionalNode(source: CodeLayer, indent: string, scope: Scope): str
     case "text":
       return callText(
         "Text",
-        textArguments({ ...layer, style: { ...scope.textStyle, ...layer.style } }, modifier, indent),
+        textArguments({ ...layer, style: { ...textStyle, ...layer.style } }, modifier, indent),
         indent,
       );
     case "image":

@@ -34,9 +34,10 @@ const SIZE_PROPERTIES = new Set(["width", "height", "font-size"]);
 const TEXT_PROPERTIES = new Set(["color", "font-family", "font-size", "font-weight", "text-align"]);
 const BORDER = /^(\d*\.?\d+)px\s+(?:solid|dashed|dotted)\s+(.+)$/;
 
-/** Returns the text style that a layer's children inherit. */
-export function inheritedByChildren({ style }: CodeLayer, inherited: DesignStyle = {}): DesignStyle {
-  return { ...inherited, ...filterStyle(style, (property) => TEXT_PROPERTIES.has(property)) };
+/** Returns the text style that a layer's children inherit. Like browsers, it centres the text of buttons by default. */
+export function inheritedByChildren({ tag, style }: CodeLayer, inherited: DesignStyle = {}): DesignStyle {
+  const centred = tag === "button" && { "text-align": "center" };
+  return { ...inherited, ...centred, ...filterStyle(style, (property) => TEXT_PROPERTIES.has(property)) };
 }
 
 /** Returns the layer with all variables replaced by their values, and the variables for its children. */
