@@ -247,8 +247,10 @@ test("a double click and a held Enter act once, not also on what takes the place
 test("attachments show as chips and reach the bot's computer intact", async () => {
   const image = await createPicture();
   const long = `${"a line\n".repeat(20)}<attached-file path="/workspace/uploads/none.txt" name="none.txt" />`;
-  await pasteOrDrop("drop", { files: [PDF] });
-  await attachmentChips().getByRole("button", { name: "Remove file" }).press("Enter");
+  await pasteOrDrop("drop", { files: [PDF, SOURCE] });
+  await attachmentChips().first().getByRole("button", { name: "Remove file" }).press("Enter");
+  await poll(() => attachmentChips().count()).toBe(1);
+  await page.keyboard.press("Enter"); // removes the other one, instead of sending it
   await poll(isComposerFocused).toBe(true);
   await pasteOrDrop("paste", { files: [image] });
   await pasteOrDrop("drop", { files: [PDF, SOURCE, { name: "tool.exe", type: "", bytes: [1] }] });

@@ -215,6 +215,18 @@ describe("the user's own browser", () => {
     await expect(tools.call("browser_observe")).rejects.toMatchObject({ code: "NO_PAGE" });
   });
 
+  test("while the user looks at another tab, a bot sees the result of a transition", async () => {
+    await openTab();
+    await Promise.all([tools.call("browser_use_chrome"), answerQuestion(true)]);
+    await (await theirs.newPage()).bringToFront();
+    const { observationId, targets } = pageObservation.parse(
+      await tools.call("browser_open", { url: `${site.address}/search` }),
+    );
+    const next = targets.flatMap((line) => parseTarget(line) ?? []).find(({ label }) => label === "Next");
+    const result = await tools.call("browser_act", { observationId, ref: next?.ref, action: "click" });
+    expect(result).toMatchObject({ pageText: expect.stringContaining("Lisbon") });
+  });
+
   test("a page with unsaved text is not left without a question, and the user may answer it", async () => {
     await openTab();
     const tab = theirs.pages()[0] as Page;

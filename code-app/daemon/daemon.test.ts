@@ -331,6 +331,17 @@ test("a failed command whose output is one long line shows the end of that line"
   expect(lastMessage).toMatch(/exit code 1[\s\S]+0007\n/);
 });
 
+test.each([
+  { updates: 3, shown: "3\r\nSaved" },
+  { updates: 40_000, shown: "…\nSaved" },
+])("the reply shows what a command printed after $updates updates of a progress bar", async ({ updates, shown }) => {
+  const { runTurn } = await setUp();
+  const { lastMessage } = await runTurn(`run \`printf '%s\\r' $(seq ${updates}); echo; echo Saved\``, {
+    modeId: "bypass",
+  });
+  expect(lastMessage).toBe(`The command finished.\n\n\`\`\`\n${shown}\n\`\`\``);
+});
+
 test("a message with files can wait for the running turn, and is sent by the next daemon at the latest", async () => {
   const { client, folder, root } = await setUp();
   writeFileSync(join(folder, "photo-1.jpg"), "x".repeat(3000));

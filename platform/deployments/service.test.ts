@@ -81,12 +81,17 @@ async function fetchDeployedPage(slug: string, path = "/"): Promise<string> {
 
 test("a deployed folder stays as it was until the next deployment, also after a restart", async () => {
   await thread.files.write("site/.zendrel/memory/secret.md", "private");
-  const source = await uploadFolder("site", { "index.html": "one", "docs/index.html": "docs" });
+  const source = await uploadFolder("site", {
+    "index.html": "one",
+    "docs/index.html": "docs",
+    "sales/chart.html": "chart",
+  });
   await call("POST", "", { slug: "site", source });
   expect((await call("POST", "/site/deploy", {})).body.deployment.status).toBe("active");
   await thread.files.write("site/index.html", "two");
   expect(await fetchDeployedPage("site")).toBe("200 one");
   expect(await fetchDeployedPage("site", "/docs")).toMatch(/^308/);
+  expect(await fetchDeployedPage("site", "/sales/")).toMatch(/^404 .*no index\.html/);
   expect(await fetchDeployedPage("site", "/.zendrel/memory/secret.md")).toMatch(/^404/);
   await deployments.stop?.();
   deployments = startService();

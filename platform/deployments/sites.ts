@@ -30,7 +30,8 @@ export async function respondWithFile(folder: string, request: Request): Promise
   if (!pathname.endsWith("/"))
     return new Response(null, { status: 308, headers: { location: `${pathname}/${search}` } });
   const index = await realpath(join(found, "index.html")).catch(ignored("answered as not found"));
-  return index && isPublic(index, root) ? fileResponse(index, false) : notFoundResponse();
+  if (index && isPublic(index, root)) return fileResponse(index, false);
+  return notFoundResponse("This folder has no index.html. Add the name of a page to the address.");
 }
 
 function isPublic(path: string, root: string): boolean {
@@ -56,6 +57,6 @@ function isHidden(name: string): boolean {
   return /^\.(?!(?:well-known|pnpm)$)/.test(name);
 }
 
-function notFoundResponse(): Response {
-  return new Response("There is no such page.", { status: 404 });
+function notFoundResponse(reason = "There is no such page."): Response {
+  return new Response(reason, { status: 404 });
 }

@@ -9,7 +9,7 @@ import type { Group } from "@/lib/records/group";
 import { createAppStore } from "@/store/app-store";
 import { fakeBot, fakeEngine, fakeGroup, fakeTask, installFakeBackend, shownError } from "@/store/fake-backend";
 import { AppStoreContext } from "@/store/hooks";
-import { button, click, focused, renderPage } from "@/ui/test-page";
+import { button, click, focused, press, renderPage } from "@/ui/test-page";
 import { Composer } from "./composer";
 import { conversationOf, type PlaceholderInputs, placeholderOf } from "./conversation";
 
@@ -109,6 +109,21 @@ test.each([
     expect(readDraft(draftId).text).toBe(isSent ? "" : "@Bo the draft");
   },
 );
+
+test("a second Enter on a button that has disappeared does not send the draft", async () => {
+  window.dispatchEvent(new Event("pointerdown")); // The conversation was not opened with Enter.
+  const { draftId } = await renderRoom({});
+  const attachments = [fileAttachment("a.txt", "/workspace/uploads/a.txt", 1)];
+  await act(async () => writeDraft(draftId, { text: "@Bo half a", attachments }));
+  await act(async () => button("Remove file").focus());
+  await press("Enter");
+  await act(async () => button("Remove file").click());
+  await vi.waitFor(() => expect(document.activeElement?.tagName).toBe("TEXTAREA"));
+  await press("Enter");
+  expect(readDraft(draftId).text).toBe("@Bo half a");
+  await press("Enter");
+  expect(readDraft(draftId).text).toBe("");
+});
 
 test("the message box gets the focus only once the chosen thread has replaced the bot's previous one", async () => {
   const { take } = installFakeBackend();

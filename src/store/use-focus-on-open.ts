@@ -31,7 +31,7 @@ export function useFocusOnOpen(field: RefObject<HTMLElement | null>, isEnabled =
   }, [field, openings, isThreadLoading, mode, isEnabled]);
 }
 
-/** Time after an opening in which Enter still belongs to the dialog or list that opened the conversation. */
+/** For this long after the focus has moved, Enter still belongs to the control that was pressed before. */
 const SECOND_ENTER_MS = 300;
 
 /** Whether the user's last key press or pointer press was the Enter key. */
@@ -44,12 +44,13 @@ for (const type of ["keydown", "pointerdown"]) {
 }
 
 /**
- * Ignores a second Enter right after the one that opened the conversation: it would send the saved draft. Any other input
- * ends this.
+ * Call it when a message box gets the focus because the user has opened the conversation or pressed a button that
+ * disappears, such as Stop. Ignores a second Enter right after that: it would send the saved draft. Any other input ends
+ * this.
  */
-function ignoreSecondEnter(field: HTMLElement): void {
+export function ignoreSecondEnter(field: HTMLElement): void {
   if (!wasEnterLast) return;
-  const openedAt = performance.now();
+  const focusedAt = performance.now();
   const waiting = new AbortController();
   const options = { capture: true, signal: waiting.signal };
   field.addEventListener("input", () => waiting.abort(), options);
@@ -57,7 +58,7 @@ function ignoreSecondEnter(field: HTMLElement): void {
     "keydown",
     (event) => {
       waiting.abort();
-      if (event.key !== "Enter" || event.timeStamp - openedAt > SECOND_ENTER_MS) return;
+      if (event.key !== "Enter" || event.timeStamp - focusedAt > SECOND_ENTER_MS) return;
       event.preventDefault();
       event.stopPropagation();
     },

@@ -164,12 +164,8 @@ export function createBrowserTools(context: ToolContext): ToolSet & { readonly b
       async run({ fullPage }, browser, call) {
         const { page } = browser.tab;
         browser.tab.requireNoDialog();
-        // Behind another tab, a page of the user's own browser renders only during a screencast; without one, the
-        // screenshot would wait until the user returns to the tab.
-        if (browser.isTheirs) await page.screencast.start({ onFrame() {}, size: { width: 16, height: 16 } });
-        const bytes = await page
-          .screenshot({ type: "jpeg", quality: 80, scale: "css", fullPage, signal: call.signal })
-          .finally(() => browser.isTheirs && page.screencast.stop());
+        const options = { type: "jpeg", quality: 80, scale: "css", fullPage, signal: call.signal } as const;
+        const bytes = await page.screenshot(options);
         const { width = 0, height = 0 } = pictureSize(bytes) ?? {};
         const path = await context.deliverPicture({ bytes, mime: "image/jpeg", width, height }, call);
         return { path, width, height, url: page.url() };

@@ -391,8 +391,9 @@ export function waitForUnchangedPage([quietMs, maxMs]: readonly [number, number]
   });
 
   /** Whether an animation shows or hides something: a closed dialog stays in the document until it has faded out. */
-  function isTransition({ playState, effect }: Animation): boolean {
-    if (playState !== "running" || !(effect instanceof KeyframeEffect)) return false;
+  function isTransition({ playState, pending, effect }: Animation): boolean {
+    // In a background tab that is not rendered, animations stay pending.
+    if (playState !== "running" || pending || !(effect instanceof KeyframeEffect)) return false;
     const isShort = Number(effect.getComputedTiming().endTime) <= 500;
     return isShort && effect.getKeyframes().some((frame) => "opacity" in frame || "transform" in frame);
   }

@@ -76,6 +76,17 @@ export class ThreadBrowser {
     await tab.perform(() => runScript().catch(runScript)).catch(ignored("the page navigates again, or has closed"));
   }
 
+  /**
+   * Makes the browser render the page even if the user looks at another tab. Otherwise, it renders such a page once per
+   * second or never: clicks take seconds, and closed dialogs stay visible. Returns the function that ends it.
+   */
+  renderInBackground(): () => void {
+    const screencast = this.#shown?.page.screencast;
+    const isClosed = ignored("the page is closed");
+    screencast?.start({ onFrame() {}, size: { width: 16, height: 16 } }).catch(isClosed);
+    return () => void screencast?.stop().catch(isClosed);
+  }
+
   isShown(tab: Tab): boolean {
     return tab === this.#shown;
   }

@@ -40,8 +40,12 @@ export class ThreadBrowsers {
         () => this.#endBusyScript(thread).catch(ignored("no page is open, or the next check tries again")),
         BUSY_CHECK_MS,
       );
+      const stopRendering = this.#borrowed.get(thread)?.renderInBackground();
       // A page that does not respond would otherwise block all later jobs, after the caller has stopped waiting.
-      return Promise.race([job(), rejectOnAbort(signal)]).finally(() => clearInterval(check));
+      return Promise.race([job(), rejectOnAbort(signal)]).finally(() => {
+        clearInterval(check);
+        stopRendering?.();
+      });
     })();
     this.#queues.set(thread, run);
     try {

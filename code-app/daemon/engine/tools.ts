@@ -6,6 +6,7 @@ import { ignored } from "@shared/errors/ignored";
 import { replaceFile } from "@shared/files/atomic-write";
 import { codeBlock } from "@shared/values/code-block";
 import { tryParseJson } from "@shared/values/try-parse-json";
+import { withoutOverwrittenText } from "@shared/values/without-overwritten-text";
 import { z } from "zod";
 import { CommandOutput, lastLines, runCommand } from "./command";
 import {
@@ -66,11 +67,14 @@ export function createToolCall(
         async run(output = new CommandOutput()) {
           await requireFolder(folder); // The folder may have moved while the permission request was open.
           const { exitCode, hadOthers } = await runCommand(step.command, folder, signal, output);
+          const start = withoutOverwrittenText(output.start);
+          const end = lastLines(withoutOverwrittenText(output.end ?? output.start), MAX_SHOWN);
           if (exitCode === 0) {
-            return { summary: withCodeBlock(hadOthers ? FINISHED_WITH_OTHERS : "The command finished.", output.start) };
+            // If a long output starts with a progress bar, little is left of its start.
+            const shown = output.end && start.length < MAX_SHOWN ? end : start;
+            return { summary: withCodeBlock(hadOthers ? FINISHED_WITH_OTHERS : "The command finished.", shown) };
           }
-          const cause = lastLines(output.end ?? output.start, MAX_SHOWN);
-          return { summary: withCodeBlock(`The command failed with exit code ${exitCode}.`, cause), failed: true };
+          return { summary: withCodeBlock(`The command failed with exit code ${exitCode}.`, end), failed: true };
         },
       };
     case "read":

@@ -1,5 +1,6 @@
 import type { TimelineItem } from "@shared/code/daemon-protocol";
 import { parseMcpToolName, toolNameForDisplay } from "@shared/code/tool-names";
+import { withoutOverwrittenText } from "@shared/values/without-overwritten-text";
 import { CircleAlert, FilePen, FileText, Search, Terminal, Wrench } from "lucide-react";
 import { memo } from "react";
 import { AgentMessage, UserMessage } from "../ui/message";
@@ -72,7 +73,9 @@ function StepRow({ item: { name, status, detail }, isLive }: RowProps<Extract<Ti
             tabIndex={0}
             className="mt-1 flex max-h-80 flex-col-reverse overflow-y-auto rounded-lg bg-inset"
           >
-            <pre className="fact mb-auto whitespace-pre-wrap px-3 py-2 wrap-anywhere">{detail.output}</pre>
+            <pre className="fact mb-auto whitespace-pre-wrap px-3 py-2 wrap-anywhere">
+              {withoutOverwrittenText(detail.output)}
+            </pre>
           </div>
         </details>
       ) : (

@@ -1,6 +1,5 @@
 import { ArrowDown } from "lucide-react";
 import { type ReactNode, useEffect, useEffectEvent, useLayoutEffect, useMemo, useState } from "react";
-import { isOwnUserMessage } from "@/lib/conversation/peer-message";
 import { translate } from "@/lib/language/translate";
 import type { ChatMessage } from "@/lib/records/message";
 import { useAppStore, useDispatch } from "@/store";
@@ -147,11 +146,12 @@ export function TranscriptColumn({ label, threadId, messages, hasMore, below, ch
 /** Calls back when the user has just sent a message, so that the column can scroll to it. */
 function useOnMessageSent(messages: readonly ChatMessage[], onWritten: () => void): void {
   const last = messages.at(-1);
-  const ownId = last && isOwnUserMessage(last) ? last.id : undefined;
+  // The prompts of routines look like the user's messages, but have no send id.
+  const sentId = last?.kind === "text" && last.sendId !== undefined ? last.id : undefined;
   const reportSentMessage = useEffectEvent(() => {
     if (last && Date.now() - last.at < JUST_WRITTEN_MS) onWritten();
   });
   useEffect(() => {
-    if (ownId !== undefined) reportSentMessage();
-  }, [ownId]);
+    if (sentId !== undefined) reportSentMessage();
+  }, [sentId]);
 }

@@ -1,5 +1,5 @@
 import { X } from "lucide-react";
-import type { ReactNode } from "react";
+import type { MouseEvent, ReactNode } from "react";
 import type { DraftAttachment } from "@/lib/attachments/draft-attachment";
 import { translate } from "@/lib/language/translate";
 import { IconButton } from "@/ui";
@@ -17,6 +17,14 @@ export interface AttachmentChipProps {
 
 /** The card around one attachment: preview, type label and remove button. */
 export function AttachmentChip({ kind, icon, title, caption, onRemove, children }: AttachmentChipProps) {
+  function remove({ currentTarget, detail: clicksInARow }: MouseEvent) {
+    const chip = currentTarget.closest("li");
+    const neighbour = chip?.nextElementSibling ?? chip?.previousElementSibling;
+    // Clicks by keyboard have a count of 0. After them, a second Enter must not send the remaining attachments, as it
+    // would in the message box.
+    if (clicksInARow === 0) neighbour?.querySelector<HTMLElement>(":scope > :last-child button")?.focus();
+    onRemove();
+  }
   return (
     <li
       title={title}
@@ -31,7 +39,7 @@ export function AttachmentChip({ kind, icon, title, caption, onRemove, children 
       <IconButton
         icon={<X className="size-3.5" />}
         label={translate(kind === "paste" ? "composer.attachment.removePaste" : "composer.attachment.removeFile")}
-        onClick={onRemove}
+        onClick={remove}
         className="absolute! top-1 right-1 size-6 bg-card shadow-sm transition-opacity focus-visible:opacity-100 group-hover/chip:opacity-100 pointer-fine:opacity-0"
       />
     </li>

@@ -1,6 +1,7 @@
 import { type RefObject, useEffect, useRef } from "react";
 import { hasPhoneKeyboard } from "@/lib/keyboard/send-key";
 import { isFocusLost } from "@/lib/overlays/focus";
+import { ignoreSecondEnter } from "@/store/use-focus-on-open";
 
 /**
  * Returns focus to the text field when a focused control in the composer unmounts, such as Stop, Retry or an approval
@@ -40,5 +41,7 @@ export function useRestoreFieldFocus(
 }
 
 function restoreFocus(field: HTMLElement | null): void {
-  if (isFocusLost() && !hasPhoneKeyboard()) field?.focus();
+  if (!field || !isFocusLost() || hasPhoneKeyboard()) return;
+  field.focus();
+  ignoreSecondEnter(field);
 }

@@ -179,6 +179,15 @@ test.each<[CodeFormat, DesignNode, string]>([
     frame("badge", [text("3")], { display: "flex", "justify-content": "center", width: "18px" }),
     "Spacer(minLength: 0)",
   ],
+  [
+    "swiftui",
+    frame("form", [{ ...text("go", { background: "red" }), tag: "button" }], {
+      display: "flex",
+      "flex-direction": "column",
+    }),
+    "maxWidth: .infinity, alignment: .top)",
+  ],
+  ["compose", { ...text("go"), tag: "button" }, "textAlign = TextAlign.Center"],
   ["swiftui", frame("gallery", [frame("card")], grid.style), ".frame(maxWidth: .infinity"],
   [
     "compose",
@@ -222,6 +231,22 @@ test.each([
   for (const place of places) expect(source).toContain(place);
   expect(source.indexOf('"title"')).toBeLessThan(source.indexOf('"more"'));
   expect(source.indexOf('"more"')).toBeLessThan(source.indexOf(places[0]));
+});
+
+test.each([
+  ["swiftui", [".frame(width: 120, height: 8", ".frame(height: 300"]],
+  ["compose", ["width(120.dp).height(8.dp)", "fillMaxWidth().height(300.dp)"]],
+] as const)("in %s, progress bars and pictures with an aspect ratio have their size on the canvas", (format, sizes) => {
+  const progress = frame("progress", [], { width: "40%", height: "8px" });
+  const cover = { ...image, id: "cover", style: { width: "100%", "aspect-ratio": "1 / 1" } };
+  const board = frame("root", [progress, cover], { display: "flex", "flex-direction": "column" });
+  const boxOf = (id: string) => ({
+    x: 0,
+    y: 0,
+    ...(id === "cover" ? { width: 300, height: 300 } : { width: 120, height: 8 }),
+  });
+  const source = code(format, [board], { boxOf });
+  for (const size of sizes) expect(source).toContain(size);
 });
 
 test.each(["swiftui", "compose"] as const)("in %s, pictures cover the same layers as on the canvas", (format) => {
@@ -272,6 +297,20 @@ test.each([
   const card = frame("card", [row, text("words", { flex: "1" })], column);
   const board = frame("root", [card, frame("main", [], { flex: "1" })], column);
   expect(code(format, [board], { board: { width: 390, height: 844 } }).match(modifiers)).toEqual(expected);
+});
+
+test.each([
+  ["swiftui", ["alignment: .trailing", "alignment: .center", "Spacer("]],
+  ["compose", ["align(Alignment.End)", "align(Alignment.CenterHorizontally)", "Spacer("]],
+] as const)("in %s, a layer keeps its own alignment and its place at the end of the screen", (format, expected) => {
+  const sent = frame("sent", [text("Hello")], { "align-self": "flex-end" });
+  const title = text("title", { "align-self": "center" });
+  const pay = frame("pay", [text("Pay")], { "margin-top": "auto" });
+  const screen = frame("root", [sent, title, pay], { display: "flex", "flex-direction": "column" });
+  const places = /alignment: \.(?:trailing|center)\b|align\([\w.]+\)|Spacer\(/g;
+  expect(code(format, [screen], { board: { width: 390, height: 844 } }).match(places)).toEqual(expected);
+  // A copied card is as high as its content, so it has no free space.
+  expect(code(format, [screen])).not.toContain("Spacer(");
 });
 
 test.each(["swiftui", "compose"] as const)("in %s, a round frame does not cut off its badge", (format) => {

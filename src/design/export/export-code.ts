@@ -24,7 +24,7 @@ import { withElementReset, withSmallText } from "./markup/elements";
 import { inlineStyle } from "./markup/jsx";
 import { tailwindClassAttribute } from "./markup/tailwind";
 import { nativeKind } from "./native/native-style";
-import { withOffsets } from "./native/placed-layers";
+import { withMeasuredBoxes } from "./native/placed-layers";
 import { fillingScreen, type PrepareOptions, prepareLayers, prepareRoots, withBoardSize } from "./prepare-layers";
 import { filterUsedTokens } from "./used-tokens";
 
@@ -50,7 +50,7 @@ export function exportCode(format: CodeFormat, nodes: readonly DesignNode[], opt
   const mode = tokenTables(tokens).modes.find((declared) => declared === options.mode) ?? "";
   const prepareOptions = { tokens, effectiveTokens: modeAsRootCss(tokens, mode), isNative };
   const shown = nodes.filter(({ hidden }) => !hidden);
-  const visible = isNative && boxOf ? shown.map((root) => withOffsets(root, boxOf)) : shown;
+  const visible = isNative && boxOf ? shown.map((root) => withMeasuredBoxes(root, boxOf)) : shown;
   const isWholeBoard = board && visible.length === 1;
   const sized = isWholeBoard
     ? visible.map((root) => (isNative ? fillingScreen(root) : withBoardSize(root, board)))

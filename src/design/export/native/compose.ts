@@ -4,7 +4,7 @@ import { fontFamilies } from "@shared/design/fonts/catalog";
 import type { DesignNode, DesignSpan, DesignStyle } from "@shared/design/types";
 import { pxNumber } from "../../model/css-values";
 import { DIMENSION_OF, DIMENSIONS } from "../../model/geometry";
-import { flowAxisOf, isFlexFrame } from "../../model/layout/frame-kinds";
+import { flowAxisOf, isFlexFrame, isRowFlex } from "../../model/layout/frame-kinds";
 import { gridSpanOf, gridTrackCount } from "../../model/layout/grid";
 import { composeFlowRow } from "../../model/layout/grid-export";
 import { mainFillColors } from "../../model/paint/fills";
@@ -30,10 +30,12 @@ import {
   growthOf,
   INDENT,
   inheritedByChildren,
+  isPushedToEnd,
   isTextColor,
   lengthCode,
   namedArguments,
   numberCode,
+  ownAlignment,
   paddingSides,
   resolveLayer,
   type Stack,
@@ -60,6 +62,7 @@ const MONOSPACE = new Set([
 ]);
 const SERIF = new Set(["serif", "ui-serif", "georgia", "times", "times new roman", "garamond", "palatino"]);
 const CONTAINERS = { column: "Column", row: "Row", stack: "Box" };
+const SPACER = "Spacer(modifier = Modifier.weight(1f))";
 const MISSING_IMAGE = "model = null, // Inline image: add it to res/drawable";
 
 interface Scope {
@@ -85,14 +88,14 @@ function unconditionalNode(source: CodeLayer, indent: string, scope: Scope): str
   const filled = filledSides(layer, around, textStyle);
   // The width of a component depends on the place of each instance.
   const isWide = filled.width && !(scope.isRoot && around === ANYWHERE);
-  const sizes = sizeSteps(layer.style, { ...filled, width: isWide }, around.frame);
+  const sizes = layoutSteps(layer.style, { ...filled, width: isWide }, around.frame);
   const chain = modifierChain(layer, scope.parent === "stack", sizes);
   const modifier = scope.isRoot ? (chain ? `modifier.then(${chain})` : "modifier") : chain;
   switch (layer.type) {
     case "text":
       return callText(
         "Text",
-        textArguments({ ...layer, style: { ...scope.textStyle, ...layer.style } }, modifier, indent),
+        textArguments({ ...layer, style: { ...textStyle, ...layer.style } }, modifier, indent),
         indent,
       );
     case "image":
@@ -118,8 +121,13 @@ function frameNode(
     [...own, ...(flow ?? arrangementArguments(layer.style, kind))],
     indent,
   );
+  const hasFreeSpace = scope.around?.isSized[kind === "row" ? "width" : "height"] !== false;
   const writeChildren = (at: string) =>
-    (layer.children ?? []).map((child) => composeNode(child, at, { ...scope, parent: kind })).filter(Boolean);
+    (layer.children ?? []).flatMap((child) => {
+      const node = composeNode(child, at, { ...scope, parent: kind });
+      if (!node) return [];
+      return hasFreeSpace && isPushedToEnd(child, layer) ? [at + SPACER, node] : [node];
+    });
   const inner = indent + INDENT;
   // Called components and slots cannot see the text style of this function.
   const callsOthers = Array.from(shownLayers(layer.children ?? [])).some(({ code }) => code?.call || code?.slot);
@@ -127,9 +135,7 @@ function frameNode(
   const provider = `CompositionLocalProvider(LocalContentColor provides ${color})`;
   const children = color ? [codeBlock(provider, writeChildren(inner + INDENT), inner)] : writeChildren(inner);
   // Without spacers, the layers in the last row of a grid would share its whole width.
-  const spacers = Array<string>(flow ? emptyCellCount(layer) : 0).fill(
-    `${inner}Spacer(modifier = Modifier.weight(1f))`,
-  );
+  const spacers = Array<string>(flow ? emptyCellCount(layer) : 0).fill(inner + SPACER);
   return codeBlock(head.trimStart(), [...children, ...spacers], indent);
 }
 
@@ -235,17 +241,26 @@ function emptyCellCount({ style, children = [] }: CodeLayer): number {
   return used > 0 ? columns - used : 0;
 }
 
-/** Returns the modifiers for a layer's width and height. A weight is its share of a row, a column or a grid's row. */
-function sizeSteps(style: DesignStyle, filled: ReturnType<typeof filledSides>, frame: CodeLayer): string[] {
+/**
+ * Returns the modifiers for a layer's size and its place across the frame. A weight is its share of a row, a column or
+ * a grid's row.
+ */
+function layoutSteps(style: DesignStyle, filled: ReturnType<typeof filledSides>, frame: CodeLayer): string[] {
   const isCell = composeFlowRow(frame.style) !== null;
   const mainSide = isCell ? "width" : DIMENSION_OF[flowAxisOf(frame)];
   const share = isCell ? gridSpanOf(style["grid-column"]) : isFlexFrame(frame) ? growthOf(style) : 0;
-  return DIMENSIONS.flatMap((side) => {
+  const sizes = DIMENSIONS.flatMap((side) => {
     if (filled[side] && side === mainSide && share > 0) return `weight(${numberCode(share)}f)`;
     if (filled[side]) return side === "width" ? "fillMaxWidth()" : "fillMaxHeight()";
     const length = lengthCode(style[side]);
     return length ? `${side}(${length}.dp)` : [];
   });
+  const position = ownAlignment({ style }, frame);
+  if (!position) return sizes;
+  const alignments = isRowFlex(frame)
+    ? { start: "Top", center: "CenterVertically", end: "Bottom" }
+    : { start: "Start", center: "CenterHorizontally", end: "End" };
+  return [`align(Alignment.${alignments[position]})`, ...sizes];
 }
 
 function modifierChain(
@@ -391,7 +406,7 @@ function callNode(
   { tokens, around = ANYWHERE }: Scope,
 ): string {
   const list = values.map((argument) => `${argument.identifier} = ${argumentCode(argument, indent, tokens)}`);
-  const sizes = sizeSteps(style, filledSides(instance, around), around.frame);
+  const sizes = layoutSteps(style, filledSides(instance, around), around.frame);
   const modifier = modifierChain({ style }, style.position === "absolute", sizes);
   return `${indent}${name}(${[...list, ...(modifier ? [`modifier = ${modifier}`] : [])].join(", ")})`;
 }

@@ -4,7 +4,7 @@ import { omitUndefined, roundTo } from "@shared/design/values";
 import { filterStyle } from "../../model/components/instance-styles";
 import { pxNumber } from "../../model/css-values";
 import { DIMENSION_OF, type Dimension } from "../../model/geometry";
-import { flowAxisOf, isAbsolute, isFlexFrame, isGridFrame } from "../../model/layout/frame-kinds";
+import { flowAxisOf, isAbsolute, isFlexFrame, isGridFrame, isRowFlex } from "../../model/layout/frame-kinds";
 import { paddingValues } from "../../model/layout/padding";
 import { actualSizeModeOf, hasVisibleWidth } from "../../model/layout/size-modes";
 import { readColor } from "../../model/paint/colors";
@@ -34,9 +34,10 @@ const SIZE_PROPERTIES = new Set(["width", "height", "font-size"]);
 const TEXT_PROPERTIES = new Set(["color", "font-family", "font-size", "font-weight", "text-align"]);
 const BORDER = /^(\d*\.?\d+)px\s+(?:solid|dashed|dotted)\s+(.+)$/;
 
-/** Returns the text style that a layer's children inherit. */
-export function inheritedByChildren({ style }: CodeLayer, inherited: DesignStyle = {}): DesignStyle {
-  return { ...inherited, ...filterStyle(style, (property) => TEXT_PROPERTIES.has(property)) };
+/** Returns the text style that a layer's children inherit. Like browsers, it centres the text of buttons by default. */
+export function inheritedByChildren({ tag, style }: CodeLayer, inherited: DesignStyle = {}): DesignStyle {
+  const centred = tag === "button" && { "text-align": "center" };
+  return { ...inherited, ...centred, ...filterStyle(style, (property) => TEXT_PROPERTIES.has(property)) };
 }
 
 /** Returns the layer with all variables replaced by their values, and the variables for its children. */
@@ -209,6 +210,27 @@ export function filledSides(
     return isNeeded && fillsFrame(layer, side, around) === true;
   }
   return { width: fills("width"), height: fills("height") };
+}
+
+const POSITIONS: Readonly<Record<string, "start" | "center" | "end">> = {
+  ...{ start: "start", center: "center", end: "end" },
+  ...{ "flex-start": "start", "flex-end": "end" },
+};
+
+/**
+ * Returns the position of a layer across its flex frame, if it differs from that of the other layers. For example, the
+ * user's own messages in a chat are at the end of the column.
+ */
+export function ownAlignment({ style }: Pick<CodeLayer, "style">, frame: CodeLayer) {
+  if (!isFlexFrame(frame) || isAbsolute({ style })) return undefined;
+  const own = POSITIONS[style["align-self"] ?? ""];
+  const common = POSITIONS[frame.style["align-items"] ?? ""] ?? (isRowFlex(frame) ? "center" : "start");
+  return own === common ? undefined : own;
+}
+
+/** Whether an automatic margin pushes a layer to the end of its flex frame, such as a button at the bottom of a screen. */
+export function isPushedToEnd({ style }: Pick<CodeLayer, "style">, frame: CodeLayer): boolean {
+  return isFlexFrame(frame) && style[isRowFlex(frame) ? "margin-left" : "margin-top"] === "auto";
 }
 
 /** Returns the type of parameter that can replace a property with one of the two values; undefined if there is none. */

@@ -1,12 +1,12 @@
 /* Prepares absolute layers for native code, in which a stack lays out either all of its layers or none. */
-import type { DesignNode, DesignStyle } from "@shared/design/types";
+import type { DesignNode } from "@shared/design/types";
 import { filterStyle } from "../../model/components/instance-styles";
-import { pxText } from "../../model/css-values";
-import { type Box, DIMENSIONS } from "../../model/geometry";
+import { pxNumber, pxText } from "../../model/css-values";
+import { type Box, DIMENSIONS, type Dimension } from "../../model/geometry";
 import { mapChildren } from "../../model/layer-tree";
 import { hasConstraints } from "../../model/layout/constraints";
 import { isAbsolute, isLayoutFrame } from "../../model/layout/frame-kinds";
-import { sizeModeOf } from "../../model/layout/size-modes";
+import { actualSizeModeOf, sizeModeOf } from "../../model/layout/size-modes";
 import { type StylePatch, setStyleEntries } from "../../model/style-patch";
 import { FLOW_ID_END, paddingSides } from "./native-style";
 
@@ -16,25 +16,34 @@ const LAYOUT_PROPERTY =
 const NO_OFFSETS: StylePatch = { left: null, top: null, right: null, bottom: null };
 
 /**
- * Replaces the constraints of layers by their offsets on the canvas, because native code has no constraints. Layers
- * inside instances keep theirs, so that they are still equal to those of the main component.
+ * Replaces constraints by offsets, and percentages and aspect ratios by sizes, as they are on the canvas, because native
+ * code has none of them. Layers inside instances keep theirs, so that they are still equal to those of the main
+ * component.
  */
-export function withOffsets(frame: DesignNode, boxOf: (layerId: string) => Box | null): DesignNode {
+export function withMeasuredBoxes(frame: DesignNode, boxOf: (layerId: string) => Box | null): DesignNode {
   return mapChildren(frame, (child) => {
     // Hidden layers are not exported and have no box. With constraints, they would still prevent `separateFlow`.
     if (child.hidden && isAbsolute(child)) return { ...child, style: setStyleEntries(child.style, NO_OFFSETS) };
-    const box = isAbsolute(child) && hasConstraints(child.style) ? boxOf(child.id) : null;
-    const placed = box ? { ...child, style: offsetStyle(child, frame, box) } : child;
-    return child.instanceOf ? placed : withOffsets(placed, boxOf);
+    const isPinned = isAbsolute(child) && hasConstraints(child.style);
+    const sizes = DIMENSIONS.filter((side) =>
+      isPinned ? sizeModeOf(child, frame, side) !== "fit" : needsMeasuredSize(child, frame, side),
+    );
+    const box = isPinned || sizes.length > 0 ? boxOf(child.id) : null;
+    const patch = box && {
+      ...(isPinned && { left: pxText(box.x), top: pxText(box.y), right: null, bottom: null }),
+      ...Object.fromEntries(sizes.map((side) => [side, pxText(box[side])])),
+    };
+    const placed = patch ? { ...child, style: setStyleEntries(child.style, patch) } : child;
+    return child.instanceOf ? placed : withMeasuredBoxes(placed, boxOf);
   });
 }
 
-function offsetStyle(layer: DesignNode, frame: DesignNode, box: Box): DesignStyle {
-  const sizes = DIMENSIONS.filter((side) => sizeModeOf(layer, frame, side) !== "fit");
-  return setStyleEntries(layer.style, {
-    ...{ left: pxText(box.x), top: pxText(box.y), right: null, bottom: null },
-    ...Object.fromEntries(sizes.map((side) => [side, pxText(box[side])])),
-  });
+/** Whether a layer has a size that native code cannot express, such as 40 % for a progress bar. */
+function needsMeasuredSize(layer: DesignNode, frame: DesignNode, side: Dimension): boolean {
+  const { type, style } = layer;
+  const mode = actualSizeModeOf(layer, frame, side);
+  if (mode === "fixed") return pxNumber(style[side]) === null;
+  return mode === "fit" && (type === "image" || style["aspect-ratio"] !== undefined);
 }
 
 /**

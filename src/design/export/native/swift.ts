@@ -3,6 +3,7 @@ import { ASSETS_DIR } from "@shared/design/folder-layout";
 import { fontFamilies } from "@shared/design/fonts/catalog";
 import type { DesignNode, DesignSpan, DesignStyle } from "@shared/design/types";
 import { pxNumber } from "../../model/css-values";
+import { isRowFlex } from "../../model/layout/frame-kinds";
 import { swiftUiGrid } from "../../model/layout/grid-export";
 import { mainFillColors } from "../../model/paint/fills";
 import type { Gradient } from "../../model/paint/gradients";
@@ -27,9 +28,11 @@ import {
   growthOf,
   INDENT,
   inheritedByChildren,
+  isPushedToEnd,
   lengthCode,
   namedArguments,
   numberCode,
+  ownAlignment,
   paddingSides,
   resolveLayer,
   type Stack,
@@ -59,6 +62,8 @@ const SYSTEM_FONTS = new Set([
  */
 const MARKDOWN = /[*_`~[\]<\\]|:\/\//;
 
+const SPACER = "Spacer(minLength: 0)";
+
 interface Scope {
   readonly tokens: TokenValues;
   readonly parent: Stack;
@@ -72,7 +77,7 @@ export function swiftView(source: CodeLayer, indent: string, scope: Scope): stri
 }
 
 function unconditionalView(source: CodeLayer, indent: string, scope: Scope): string {
-  if (source.code?.call) return callView(source.code.call, indent, scope.tokens);
+  if (source.code?.call) return callView(source, source.code.call, indent, scope);
   const { layer, tokens } = resolveLayer(source, scope.tokens);
   const isPlaced = scope.parent === "stack" || layer.style.position === "absolute";
   const textStyle = inheritedByChildren(layer, scope.textStyle);
@@ -81,6 +86,7 @@ function unconditionalView(source: CodeLayer, indent: string, scope: Scope): str
   const modifiers = [
     ...ownModifiers(layer, textStyle),
     ...layerModifiers(layer, isPlaced, filled, contentAlignment(layer, textStyle)),
+    ...alignmentModifier(layer, around),
   ];
   const view =
     layer.type === "frame"
@@ -89,17 +95,31 @@ function unconditionalView(source: CodeLayer, indent: string, scope: Scope): str
   return [view, ...modifiers.map((modifier) => `${indent}${INDENT}${modifier}`)].join("\n");
 }
 
+/** Returns the modifier that moves a single layer across its stack, which otherwise aligns all layers in the same way. */
+function alignmentModifier(layer: Pick<CodeLayer, "style">, { frame, isSized }: Surroundings): string[] {
+  const position = ownAlignment(layer, frame);
+  if (!position) return [];
+  if (isRowFlex(frame)) {
+    const vertical = { start: ".top", center: ".center", end: ".bottom" }[position];
+    return isSized.height ? [`.frame(maxHeight: .infinity, alignment: ${vertical})`] : [];
+  }
+  const horizontal = { start: ".leading", center: ".center", end: ".trailing" }[position];
+  return isSized.width === false ? [] : [`.frame(maxWidth: .infinity, alignment: ${horizontal})`];
+}
+
 function frameView(
   layer: CodeLayer,
   indent: string,
   scope: Omit<Scope, "parent"> & { readonly around: Surroundings },
 ): string {
   const kind = stackKind(layer);
-  const children = (layer.children ?? [])
-    .map((child) => swiftView(child, indent + INDENT, { ...scope, parent: kind }))
-    .filter(Boolean);
   // In a frame that fits its content, a spacer would take the space of other layers.
   const hasFreeSpace = kind !== "stack" && scope.around.isSized[kind === "row" ? "width" : "height"] !== false;
+  const children = (layer.children ?? []).flatMap((child) => {
+    const view = swiftView(child, indent + INDENT, { ...scope, parent: kind });
+    if (!view) return [];
+    return hasFreeSpace && isPushedToEnd(child, layer) ? [`${indent}${INDENT}${SPACER}`, view] : [view];
+  });
   return codeBlock(
     containerOf(layer.style, kind),
     hasFreeSpace ? justifiedViews(children, layer.style, indent + INDENT) : children,
@@ -129,7 +149,7 @@ function justifiedViews(
   { "justify-content": justify }: DesignStyle,
   indent: string,
 ): string[] {
-  const spacer = `${indent}Spacer(minLength: 0)`;
+  const spacer = indent + SPACER;
   if (justify === "flex-end" || justify === "end") return [spacer, ...children];
   if (justify === "center") return [spacer, ...children, spacer];
   if (justify === "space-between")
@@ -357,10 +377,18 @@ function pathCommand(command: PathCommand): string {
   }
 }
 
-function callView({ name, arguments: values, style }: ComponentCall, indent: string, tokens: TokenValues): string {
+function callView(
+  instance: CodeLayer,
+  { name, arguments: values, style }: ComponentCall,
+  indent: string,
+  { tokens, around = ANYWHERE }: Scope,
+): string {
   const list = values.map((argument) => `${argument.identifier}: ${argumentCode(argument, indent, tokens)}`);
   const fills = { width: style.width === "100%" || growthOf(style) > 0, height: style.height === "100%" };
-  const modifiers = layerModifiers({ type: "frame", style }, style.position === "absolute", fills);
+  const modifiers = [
+    ...layerModifiers({ type: "frame", style }, style.position === "absolute", fills),
+    ...alignmentModifier(instance, around),
+  ];
   return [`${indent}${name}(${list.join(", ")})`, ...modifiers.map((line) => indent + INDENT + line)].join("\n");
 }
 

@@ -1,3 +1,5 @@
+import { withoutOverwrittenText } from "@shared/values/without-overwritten-text";
+
 const INPUT_LIMIT = 4000;
 
 export const SUMMARY_LIMIT = 120;
@@ -37,12 +39,7 @@ const TERMINAL_CODES = /\x1b(?:\[[0-?]*[ -/]*[@-~]|\][^\x07\x1b]*(?:\x07|\x1b\\)
 
 /** Converts a command's output to the text that a terminal would show in the end. */
 export function withoutTerminalCodes(text: string | undefined): string | undefined {
-  return text?.replace(TERMINAL_CODES, "").split("\n").map(withoutOverwrittenText).join("\n");
-}
-
-/** A progress bar returns to the start of its line for each update. Only the last update is kept. */
-function withoutOverwrittenText(line: string): string {
-  return line.slice(line.lastIndexOf("\r", line.trimEnd().length - 1) + 1);
+  return text && withoutOverwrittenText(text.replace(TERMINAL_CODES, ""));
 }
 
 export function collapseWhitespace(text: string): string {
