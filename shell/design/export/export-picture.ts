@@ -68,7 +68,7 @@ export async function renderPicture(offscreen: OffscreenBrowser, request: Pictur
     const missing = await missingPictures(page);
     if (format === "pdf") {
       await drawGradients(page);
-      await page.run(`(${removeMaskClips})()`);
+      await page.run(`(${extendMaskedContent})()`);
       return { content: cropPage(await page.printToPdf(pdfOptions(width, height)), width, height), missing };
     }
     const drawing = format === "svg" ? foreignObjectSvg(page, width, height) : page.capture({ format: "png" });
@@ -79,13 +79,18 @@ export async function renderPicture(offscreen: OffscreenBrowser, request: Pictur
 }
 
 /**
- * Removes the clip paths that limit the pointer events of masked layers. In a PDF, they cause lines beside a mask. The
- * function is serialised into the page.
+ * PDF viewers show lines where the content of a mask ends or is clipped. So this removes the clip paths, which only limit
+ * pointer events, and extends the content to the whole page with a colour that is too faint to see. The function is
+ * serialised into the page.
  */
-function removeMaskClips(): void {
+function extendMaskedContent(): void {
   for (const element of document.querySelectorAll<HTMLElement>("#export *")) {
     const { maskClip, clipPath } = getComputedStyle(element);
-    if (maskClip === "no-clip" && clipPath.startsWith("inset(")) element.style.clipPath = "none";
+    if (maskClip !== "no-clip" || !clipPath.startsWith("inset(")) continue;
+    element.style.clipPath = "none";
+    const cover = document.createElement("div");
+    cover.style.cssText = "position: absolute; inset: -10000px; background: rgba(0, 0, 0, 0.004)";
+    element.append(cover);
   }
 }
 
