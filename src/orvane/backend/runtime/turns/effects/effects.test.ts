@@ -43,6 +43,8 @@ test.each([
   { said: [asked, { works: true }, ...repeatedMessages(6)], reason: undefined },
   { said: [asked, ...answers], reason: undefined },
   { said: [summary, asked, summary], reason: /compaction/ },
+  { said: [asked, summary, summary], reason: /compaction/ },
+  { said: [summary, summary, asked], reason: undefined }, // the user has compacted the thread twice
   { said: [summary, asked, ...repeatedMessages(1)], reason: undefined },
 ])("detects a looping bot ($reason)", ({ said, reason }) => {
   if (reason) expect(runawayReason(messagesOf(said))).toMatch(reason);

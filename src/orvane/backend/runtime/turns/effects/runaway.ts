@@ -9,7 +9,13 @@ export function runawayReason(messages: readonly KnownMessage[]): string | undef
   const [secondLast, last] = messages
     .filter((message) => isCompletedReply(message) && visibleText(message) !== "")
     .slice(-2);
-  if (secondLast?.info.summary && last?.info.summary) return "the last two replies were compaction summaries";
+  if (secondLast?.info.summary && last?.info.summary) {
+    const start = messages.indexOf(secondLast);
+    const end = messages.indexOf(last);
+    // The user may have compacted the thread twice before sending the current message.
+    const isByUser = !hasUserText(messages.slice(start, end)) && hasUserText(messages.slice(end));
+    if (!isByUser) return "the last two replies were compaction summaries";
+  }
 
   const lastUserIndex = messages.findLastIndex(({ info }) => info.role === "user");
   const replies = messages.slice(lastUserIndex + 1).filter(isCompletedReply);
@@ -17,6 +23,10 @@ export function runawayReason(messages: readonly KnownMessage[]): string | undef
   const repeated = replies.filter(({ info }) => info.promptID === replies.at(-1)?.info.promptID);
   if (repeated.length < RUNAWAY_TEXT_RUN || replies.some(hasToolCall)) return undefined;
   return `${repeated.length} assistant messages in a row with no tool call and no user input`;
+}
+
+function hasUserText(messages: readonly KnownMessage[]): boolean {
+  return messages.some((message) => message.info.role === "user" && visibleText(message) !== "");
 }
 
 function isCompletedReply({ info }: KnownMessage): boolean {
