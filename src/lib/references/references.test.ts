@@ -136,6 +136,12 @@ describe("a pasted thread", () => {
     ["", undefined],
   ])("%s", (text, token) => expect(threadRefToken(text, threads)?.token).toBe(token));
 
+  test("stays the same thread when the message is sent, although a newer one has its title", () => {
+    const runs = [1, 2].map((day) => titleEntry("Daily briefing", { threadId: `run${day}`, activeAt: day }));
+    const token = threadRefToken("orvanebot://thread/run1?bot=b1", runs, "b1")?.token ?? "";
+    expect(linkThreadRefs(token, runs, "b1")).toBe("[Daily briefing](orvanebot://thread/run1?bot=b1)");
+  });
+
   test("gets spaces that separate it from adjacent words", () => {
     expect(tokenSpacing("ab", 1, 1)).toEqual({ lead: " ", trail: " " });
     expect(tokenSpacing("a  b", 2, 2)).toEqual({ lead: "", trail: "" });

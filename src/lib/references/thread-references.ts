@@ -44,8 +44,12 @@ export function threadRefToken(
   const address = pastedAddress(text.trim());
   const ref = address && resolveThreadRef(entries, address, currentOwnerId);
   if (!ref) return null;
-  const token = isUsableTitle(ref.title) && !ref.title.startsWith("#") ? `#${ref.title}` : markdownLink(ref);
-  return { token, ref };
+  // All runs of a routine have the same title, for example.
+  const isShared = entries.some(
+    ({ threadId, title }) => threadId !== ref.threadId && title.trim().toLowerCase() === ref.title.toLowerCase(),
+  );
+  const isClear = isUsableTitle(ref.title) && !ref.title.startsWith("#") && !isShared;
+  return { token: isClear ? `#${ref.title}` : markdownLink(ref), ref };
 }
 
 /** The spaces to insert before and after a token that replaces the text from `start` to `end`. */
