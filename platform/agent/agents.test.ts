@@ -355,6 +355,24 @@ test("skills are listed, used and saved, and one that is off is refused", async 
   expect(skillLibrary.versionsOf("greeting")).toMatchObject([{ body: "say: Good morning" }]);
 });
 
+test("a run saved as a skill replaces only a skill for the same goal", async () => {
+  const thread = openThread({ allows: true });
+  const saveRun = (goal: string, step: string) =>
+    thread.promptForReply(`Create a verification skill from the run below.\nGoal: ${goal}\n\n✓ ${step}`);
+  await saveRun("run `node scripts/control.mjs check login`", "old");
+  await saveRun("run `node scripts/control.mjs check cart`", "cart");
+  await saveRun("run `node scripts/control.mjs check login`", "login");
+  const [login, cart] = await Promise.all(
+    ["", "-2"].map((end) =>
+      computer.files.read(`.zendrel/opencode/skills/run-node-scripts-control-mjs${end}/SKILL.md`),
+    ),
+  );
+  expect([String(login), String(cart)]).toEqual([
+    expect.stringMatching(/check login[\s\S]*✓ login/),
+    expect.stringMatching(/check cart[\s\S]*✓ cart/),
+  ]);
+});
+
 test("/setup adds the answers to the bot's profile, and can be undone", async () => {
   settings = { ...settings, instructions: "Be brief.\n\nYour job: Nothing" };
   const thread = openThread({ allows: true });

@@ -36,16 +36,22 @@ export async function saveSkill(wanted: { name: string; text: string }, context:
   };
 }
 
-/** Saves the app's description of a run as a skill, named after the run's goal. */
-export async function saveRunAsSkill(run: string, context: StepContext): Promise<StepResult> {
+/** Saves the app's description of a run as a skill, named after the run's goal. Replaces only a skill for that goal. */
+export async function saveRunAsSkill(run: string, { computer, callTool, phrases }: StepContext): Promise<StepResult> {
   const steps = run.replace(/^\W+/, "");
   const goal = /^Goal: (.+)$/m.exec(steps)?.[1] ?? "Repeat a run";
   const words = goal.toLowerCase().match(/[a-z0-9]+/g) ?? ["run"];
-  const name = words.slice(0, 5).join("-");
-  const filePath = `${SKILLS_FOLDER}/${name}/SKILL.md`;
-  const head = `---\nname: ${name}\ndescription: ${JSON.stringify(goal)}\n---\n\n`;
-  const outcome = await context.callTool("write", { filePath, content: `${head}${steps}\n` });
-  return { say: outcome.ok ? context.phrases.wroteFile(fileLink(filePath)) : context.phrases.failed(outcome.error) };
+  const shortGoal = words.slice(0, 5).join("-");
+  const fileOf = (name: string) => `${SKILLS_FOLDER}/${name}/SKILL.md`;
+  const headOf = (name: string) => `---\nname: ${name}\ndescription: ${JSON.stringify(goal)}\n---\n\n`;
+  const isTaken = async (name: string) =>
+    (await computer.files.exists(fileOf(name))) &&
+    !String(await computer.files.read(fileOf(name))).startsWith(headOf(name));
+  let name = shortGoal;
+  for (let number = 2; await isTaken(name); number++) name = `${shortGoal}-${number}`;
+  const filePath = fileOf(name);
+  const outcome = await callTool("write", { filePath, content: `${headOf(name)}${steps}\n` });
+  return { say: outcome.ok ? phrases.wroteFile(fileLink(filePath)) : phrases.failed(outcome.error) };
 }
 
 function skillName(title: string): string {
