@@ -139,6 +139,16 @@ test("the scope picker marks the scope of an unread thread that the current scop
   expect(document.querySelector("[data-sidebar-thread-row=run]")).not.toBeNull();
 });
 
+test("without thread lists, the newest unread run of a bot's automations has a row, which opens it", async () => {
+  const runs = ["new", "old"].map((id) => fakeTask(id, { ownership: "automated", unread: true }));
+  const ben = fakeBot("Ben", { unread: true, tasks: [fakeTask("Ben-t1"), ...runs] });
+  const { store, take } = await renderSidebar([ben]);
+  await act(async () => store.dispatch({ type: "toggleComputer", open: true })); // switches to icons
+  expect(document.querySelectorAll("[data-sidebar-activity-row]")).toHaveLength(1);
+  await click(button("Ben: new · Unread"));
+  await take("POST /api/bots/Ben/tasks/new");
+});
+
 test("a thread of a group chat opens at the first click, and so does a new one, even if another chat is open", async () => {
   const { store, take } = await renderSidebar([fakeBot("Ben")]);
   const tasks = ["Plan", "Hinges"].map((title) => ({ threadId: title, title, createdAt: 1 }));

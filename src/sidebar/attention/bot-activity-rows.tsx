@@ -1,6 +1,8 @@
 import { translate } from "@/lib/language/translate";
+import type { Bot } from "@/lib/records/bot";
 import { botThreadEntries, type ThreadEntry } from "@/lib/threads/thread-entries";
 import { orderThreads } from "@/lib/threads/thread-order";
+import { isThreadWaiting } from "@/lib/threads/thread-state";
 import { threadTitle } from "@/lib/threads/thread-title";
 import { useDerived } from "@/store/use-derived";
 import { classNames } from "@/ui/class-names";
@@ -11,13 +13,21 @@ import { isAlsoUnread, threadIndicator } from "./thread-indicator";
 
 const NOTHING = { name: "", entries: [] as readonly ThreadEntry[] };
 
+export interface BotActivityRowsProps {
+  readonly botId: string;
+  readonly density: Density;
+  /** Whether the user can expand the bot's row to see all its threads. */
+  readonly hasThreadTree: boolean;
+}
+
 /** A bot's active threads, except for the current one: the bot's own row shows its status. */
-export function BotActivityRows({ botId, density }: { readonly botId: string; readonly density: Density }) {
+export function BotActivityRows({ botId, density, hasThreadTree }: BotActivityRowsProps) {
   const openThread = useOpenThread();
   const { name, entries } = useDerived(({ bots, pendingQueued }) => {
     const bot = bots.find(({ id }) => id === botId);
     if (!bot) return NOTHING;
     const others = botThreadEntries(bot, pendingQueued).filter(({ threadId }) => threadId !== bot.threadId);
+    if (!hasThreadTree) others.push(...newestUnreadRun(bot));
     return others.length > 0 ? { name: bot.name, entries: orderThreads(others, bot.threadId) } : NOTHING;
   });
   if (entries.length === 0) return null;
@@ -63,4 +73,12 @@ export function BotActivityRows({ botId, density }: { readonly botId: string; re
       })}
     </div>
   );
+}
+
+/** The newest unread run of the bot's automations. Without the thread tree, the user finds it only here. */
+function newestUnreadRun({ tasks, threadId }: Bot): readonly ThreadEntry[] {
+  const run = tasks.find(
+    (task) => task.ownership === "automated" && task.unread && !isThreadWaiting(task) && task.threadId !== threadId,
+  );
+  return run ? [{ ...run, queued: false }] : [];
 }

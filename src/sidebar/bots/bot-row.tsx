@@ -85,7 +85,7 @@ export const BotRow = memo(function BotRow({ botId, density, query }: BotRowProp
           />
         </LazyMount>
       ) : (
-        <BotActivityRows botId={botId} density={density} />
+        <BotActivityRows botId={botId} density={density} hasThreadTree={showsThreads} />
       )}
     </li>
   );
