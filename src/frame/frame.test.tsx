@@ -14,6 +14,7 @@ import { button, click, fill, focused, press, renderPage } from "@/ui/test-page"
 import { ComputerAskGate } from "./computer-ask/computer-ask-gate";
 import { QuickAskPanel } from "./quick-ask/quick-ask-panel";
 import { ScreenErrorBoundary } from "./screen-error-boundary";
+import { SignInScreen } from "./sign-in/sign-in-screen";
 import { useCoveredChat } from "./use-covered-chat";
 import { actionForKey } from "./use-frame-keys";
 import { useSeenNotifications } from "./use-seen-notifications";
@@ -70,6 +71,14 @@ test("a thread stays unread while the user switches from Design to Code, which b
   expect(isUnread()).toBe(true);
   await act(async () => setAppMode("orvane"));
   await vi.waitFor(() => expect(isUnread()).toBe(false));
+});
+
+test("after a sign-out, the app icon no longer shows the number of unread conversations", async () => {
+  const setUnreadCount = vi.fn();
+  vi.stubGlobal("vyr", { setUnreadCount });
+  vi.stubGlobal("fetch", async () => Response.json({}, { status: 401 }));
+  await renderPage(<SignInScreen />);
+  expect(setUnreadCount).toHaveBeenLastCalledWith(0);
 });
 
 test("shows computer requests one at a time and in full, and ignores clicks and typing right after opening", async () => {
