@@ -9,6 +9,8 @@ import type { ApprovalCard, MessageCard } from "@/lib/records/card";
 import type { OptionsMessage } from "@/lib/records/message";
 import { toDisplayWorkspacePath } from "@/lib/workspace/display-path";
 import { pullClientState } from "../../../sync/page-sync";
+import { findSession } from "../../bots/bot-record";
+import { isAutomated } from "../../bots/platform-records";
 import { threadApprovalMode, userApprovalRules } from "../../preferences/thread-preferences";
 import { questionCard, questionCardOf } from "../../projection/question-card";
 import type { LiveThread } from "../../threads/live-threads";
@@ -63,7 +65,7 @@ export async function askPermission(live: LiveThread, request: RuntimePermission
   const isLevelKnown = (await Promise.race([pullClientState(), timeout])) || isOwnTurn(live);
   const isPending = settling.delete(request.id);
   const mode = threadApprovalMode(bot, threadId);
-  const policy = actionPolicy(mode, userApprovalRules(bot), kind);
+  const policy = isColleagueTurn(live) ? "ask" : actionPolicy(mode, userApprovalRules(bot), kind);
   const blockedAction = title.replace(/\?$/, "");
   if (!isPending) return noteRuleElsewhere();
   console.info(`[orvane live] ${threadId}: ${request.permission} (${kind}) — ${policy}`);
@@ -101,6 +103,15 @@ export async function askPermission(live: LiveThread, request: RuntimePermission
     // The bot may have gone on since then.
     addRuleNote(live, note, { id: request.id, message: live.conversation.find(asking ?? "") });
   }
+}
+
+/**
+ * Whether a colleague started this turn in a thread of theirs. The rules of a user who only watches it must not allow or
+ * block what it does.
+ */
+function isColleagueTurn(live: LiveThread): boolean {
+  const session = findSession(live.bot, live.threadId);
+  return session?.is_owner === false && !isAutomated(session) && !isOwnTurn(live);
 }
 
 /**

@@ -67,6 +67,23 @@ test.each<{ mode: ApprovalMode; rules?: ApprovalRules; command: string; outcome:
   expect(agent.requests.includes("POST abort")).toBe(outcome === "stops");
 });
 
+test.each<{ rules: ApprovalRules }>([{ rules: { run: "allow" } }, { rules: { run: "block" } }])(
+  "in a colleague's thread, $rules decides only in turns that the user has started",
+  async ({ rules }) => {
+    saveBotPrefs(agent.bot.project.project_id, { approvalRules: rules });
+    agent.bot.sessions = agent.bot.sessions.map((session) => ({ ...session, is_owner: false }));
+    emitPermissionRequest("theirs", "npm test");
+    await advanceTime();
+    expect([isWaiting(), replies()]).toEqual([true, 0]);
+    await answerPendingAsk(agent.threadId, "theirs", { kind: "answered", text: "Allow" });
+    postUserMessage(agent.bot, agent.threadId, "Test it");
+    await advanceTime();
+    emitPermissionRequest("own", "npm test");
+    await advanceTime();
+    expect([isWaiting(), replies()]).toEqual([false, 2]);
+  },
+);
+
 test.each<{ rules: ApprovalRules }>([
   { rules: {} },
   { rules: { computer: "allow" } }, // stored by an earlier version
