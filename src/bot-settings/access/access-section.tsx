@@ -111,10 +111,7 @@ function WebhooksCard({ botId }: { readonly botId: string }) {
 
 function AlwaysAllowedCard({ bot }: { readonly bot: Bot }) {
   return (
-    <SettingsCard
-      title="Always allowed"
-      subtitle="Tools this bot no longer asks about in any thread. “Always allow” on a request holds only in its own thread, and is not listed here."
-    >
+    <SettingsCard title="Always allowed" subtitle="Tools this bot no longer asks about.">
       {bot.alwaysAllow.length === 0 && <Hint>Nothing standing yet.</Hint>}
       <RowList>
         {bot.alwaysAllow.map((tool) => (
