@@ -10,7 +10,7 @@ import { fakeText } from "@/store/fake-records";
 
 export interface FakeApp {
   readonly container: HTMLElement;
-  /** Makes the next response of each route, so that a measured time does not include copying its body. */
+  /** Creates the next response of each route in advance, so that measured times do not include copying its body. */
   prepareResponses(): void;
   emit(frame: StreamFrame): void;
   unmount(): void;

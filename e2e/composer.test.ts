@@ -250,7 +250,7 @@ test("attachments show as chips and reach the bot's computer intact", async () =
   await pasteOrDrop("drop", { files: [PDF, SOURCE] });
   await attachmentChips().first().getByRole("button", { name: "Remove file" }).press("Enter");
   await poll(() => attachmentChips().count()).toBe(1);
-  await page.keyboard.press("Enter"); // removes the other one, instead of sending it
+  await page.keyboard.press("Enter"); // This must remove the other attachment, not send it.
   await poll(isComposerFocused).toBe(true);
   await pasteOrDrop("paste", { files: [image] });
   await pasteOrDrop("drop", { files: [PDF, SOURCE, { name: "tool.exe", type: "", bytes: [1] }] });

@@ -141,7 +141,7 @@ test("the pictures that are saved of a board look like it", async () => {
   }
 });
 
-test("a PDF has no lines beside a mask whose edges are between two pixels", async () => {
+test("a PDF shows no thin lines beside a mask with fractional coordinates", async () => {
   const circle = { ...frame("circle", { ...placed(20.3, 20.3, 100, 100), "border-radius": "50%" }), mask: true };
   const masked = frame("masked", { ...placed(0, 0, 200, 200), "background-color": "#000" });
   const tree = frame("root", { "background-color": "#fff" }, [circle, masked]);
@@ -168,7 +168,7 @@ async function exportBoard(id: string, format: "PNG" | "SVG" | "PDF"): Promise<B
   return readFileSync(file);
 }
 
-/** Opens a page that can render PDFs. */
+/** Opens a page with PDF.js, in which `showFile` renders exported files. */
 async function openViewer(): Promise<Page> {
   const viewer = await browser.newPage({ viewport: VIEWPORT });
   await viewer.route("http://viewer.localhost/**", (route) => {

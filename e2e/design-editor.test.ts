@@ -252,7 +252,7 @@ test("layers paste into another board, also after a drag to it, and HTML from an
   await page.getByText("This image takes too long to draw").waitFor();
 });
 
-test.each(["flex", "block"])("a layer pasted onto a drawn %s artboard can be seen and dragged", async (display) => {
+test.each(["flex", "block"])("a layer pasted beside drawn ones on a %s artboard can be dragged", async (display) => {
   const row = box("row", { display: "flex", ...absolutePosition(40, 60) }, [box("tile", { "flex-grow": "1" })]);
   const tree = { style: { ...WHITE, display, padding: "64px" }, children: [row] };
   files = await designWindow.openDesign([{ id: "home", name: "Home", tree }]);

@@ -1,6 +1,6 @@
 /**
- * Returns a command's output as a terminal shows it in the end: a progress bar returns to the start of its line for each
- * update, so only its last update is kept.
+ * Removes text that a carriage return has overwritten, such as the earlier states of a progress bar, from the output of
+ * a command.
  */
 export function withoutOverwrittenText(output: string): string {
   return output

@@ -111,7 +111,8 @@ test.each([
 );
 
 test("a second Enter on a button that has disappeared does not send the draft", async () => {
-  window.dispatchEvent(new Event("pointerdown")); // The conversation was not opened with Enter.
+  // Open the conversation by mouse: after Enter, the message box would ignore the next Enter in any case.
+  window.dispatchEvent(new Event("pointerdown"));
   const { draftId } = await renderRoom({});
   const attachments = [fileAttachment("a.txt", "/workspace/uploads/a.txt", 1)];
   await act(async () => writeDraft(draftId, { text: "@Bo half a", attachments }));

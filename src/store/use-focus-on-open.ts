@@ -31,7 +31,7 @@ export function useFocusOnOpen(field: RefObject<HTMLElement | null>, isEnabled =
   }, [field, openings, isThreadLoading, mode, isEnabled]);
 }
 
-/** For this long after the focus has moved, Enter still belongs to the control that was pressed before. */
+/** The time after a focus change in which a second Enter is ignored. */
 const SECOND_ENTER_MS = 300;
 
 /** Whether the user's last key press or pointer press was the Enter key. */
@@ -44,9 +44,8 @@ for (const type of ["keydown", "pointerdown"]) {
 }
 
 /**
- * Call it when a message box gets the focus because the user has opened the conversation or pressed a button that
- * disappears, such as Stop. Ignores a second Enter right after that: it would send the saved draft. Any other input ends
- * this.
+ * Ignores a second Enter right after the first one has moved the focus to a message box, because it would send the
+ * draft. Call it after each such focus change, for example when a conversation has opened.
  */
 export function ignoreSecondEnter(field: HTMLElement): void {
   if (!wasEnterLast) return;

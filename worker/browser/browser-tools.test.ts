@@ -202,7 +202,7 @@ test("on a long page, reads the visible part without its fixed header, and a dia
 test.each([
   { label: "Find", action: "fill", text: "lis" },
   { label: "Refresh", action: "click" },
-  { label: "Next", action: "click" }, // after a transition
+  { label: "Next", action: "click" }, // The result appears after a transition.
 ])("waits until the page shows the result ($label)", async ({ label, ...action }) => {
   const search = await openPage("/search");
   const result = await tools.call("browser_act", { ...search.act, ref: search.ref(label), ...action });
@@ -232,7 +232,7 @@ test("a page whose server does not respond does not block the bot", async () => 
 });
 
 test.each([
-  { label: "In stock", action: "check" }, // by a slow server
+  { label: "In stock", action: "check" }, // The server responds slowly.
   { label: "Sort", action: "select", value: "Price" },
 ])("waits for the page that a control loads ($action)", async ({ label, ...action }) => {
   const filter = await openPage("/filter");
@@ -332,7 +332,7 @@ test("uploads only files that the thread may use, and takes screenshots", async 
   await expect(uploadFile("/etc/hostname")).rejects.toThrow("not shared");
   const uploaded = parseObservation(await uploadFile(file));
   expect(uploaded.pageText).toContain("cat.png");
-  const withCv = parseObservation(await uploadFile(file, uploaded, "cv")); // a hidden field
+  const withCv = parseObservation(await uploadFile(file, uploaded, "cv")); // The file field "cv" is hidden.
   expect(withCv.pageText).toContain("CV: cat.png");
   expect(parseObservation(await uploadFile(file, withCv, "Attach")).pageText).toContain("Attached: cat.png");
   expect(await tools.call("browser_screenshot")).toMatchObject({

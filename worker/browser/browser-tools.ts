@@ -19,7 +19,7 @@ import { readShadowText } from "./page-controls";
 import type { ThreadBrowser } from "./thread-browser";
 import { ThreadBrowsers } from "./thread-browsers";
 
-/** How long to wait after typing: many pages search or filter only after a pause, often of half a second. */
+/** Time to wait after typing, because many pages debounce their search field, often by half a second. */
 const TYPING_PAUSE_MS = 600;
 
 type Result = Readonly<Record<string, unknown>>;

@@ -59,8 +59,7 @@ export async function performAction(
 ): Promise<ActionReport> {
   if (!target.place && tab.dialog) return answerDialog(tab, target, action);
   const element = await elementOf(target);
-  // With a listener, a click on "Choose file" does not open the system's file dialog, which would stay open on the
-  // user's screen.
+  // A `filechooser` listener prevents the system's file dialog, which would stay open on the user's screen.
   tab.page.on("filechooser", ignoreFileChooser);
   const report = await tab
     .perform(() => performOnElement(element, action, options))
@@ -147,8 +146,8 @@ interface WaitOptions {
 }
 
 /**
- * Clicks a control. Styled check boxes and file fields are usually invisible and covered by their label. A script clicks
- * these, because a click on the label could hit a link in it, such as "terms and conditions".
+ * Clicks a control. Uses a script for invisible check boxes, radio buttons and file fields: a click on their visible
+ * label could open a link in it, such as "terms and conditions".
  */
 async function clickControl(element: ElementHandle<HTMLElement>, options: WaitOptions): Promise<void> {
   const isCovered = await element.evaluate(
@@ -174,7 +173,7 @@ function pressKey(element: ElementHandle, key: string, options: WaitOptions): Pr
   return element.press(key, { ...options, noWaitAfter: true });
 }
 
-/** Uploads files with a button that opens a file dialog, because some sites have no file field until then. */
+/** Uploads files with a button that opens a file dialog. Some sites create the file field only then. */
 async function uploadWithDialog(element: ElementHandle, files: string[], options: WaitOptions): Promise<void> {
   const page = (await element.ownerFrame())?.page();
   const [dialog] = await Promise.all([page?.waitForEvent("filechooser", options), click(element, options)]);

@@ -285,8 +285,8 @@ export function collectControls(): CollectedControls {
 }
 
 /**
- * Returns the page's rendered text. If it exceeds `limit`, starts with open dialogs and messages, followed by the
- * visible part of the page. Runs in the page.
+ * Returns the page's rendered text. If it is longer than `limit`, returns the open dialogs and messages, followed by
+ * the text from the top of the viewport on. Runs in the page.
  */
 export function readPageText(limit: number): string {
   const OVERLAYS = "dialog[open], [role=dialog], [role=alertdialog], [role=alert], [role=status]";
@@ -303,7 +303,7 @@ export function readPageText(limit: number): string {
   const overlayText = cleanText(overlays.map((element) => element.innerText).join("\n")).slice(0, limit / 2);
   return [overlayText, readVisiblePart() || all].filter(Boolean).join("\n").slice(0, limit);
 
-  /** Whether a dialog is open. Closed ones are often transparent or beside the viewport. */
+  /** Whether a dialog is open. Closed dialogs are often transparent, or to the left or right of the viewport. */
   function isOpen(element: HTMLElement): boolean {
     const { left, right } = element.getBoundingClientRect();
     const isBeside = left >= document.documentElement.clientWidth || (left < 0 && right <= 0);
@@ -327,7 +327,7 @@ export function readPageText(limit: number): string {
     return cleanText(text);
   }
 
-  /** Returns the first visible part, such as an entry of a list, without headers that do not scroll. */
+  /** Returns the first visible part of a scrolled element, such as a list entry. Skips fixed and sticky headers. */
   function findFirstVisible(scrolled: Element): Node | undefined {
     const top = Math.max(0, scrolled.getBoundingClientRect().top);
     const walker = document.createTreeWalker(scrolled, NodeFilter.SHOW_TEXT);
@@ -366,7 +366,7 @@ export function readShadowText(limit: number): string {
 }
 
 /**
- * Resolves once the document has not changed for `quietMs` and nothing fades or moves, or after `maxMs`. Runs in the
+ * Resolves once the document has not changed for `quietMs` and no transition is running, or after `maxMs`. Runs in the
  * page.
  */
 export function waitForUnchangedPage([quietMs, maxMs]: readonly [number, number]): Promise<void> {
@@ -390,9 +390,9 @@ export function waitForUnchangedPage([quietMs, maxMs]: readonly [number, number]
     observer.observe(document, { subtree: true, childList: true, attributes: true, characterData: true });
   });
 
-  /** Whether an animation shows or hides something: a closed dialog stays in the document until it has faded out. */
+  /** Whether a short animation fades or moves an element, such as a dialog that is closing. */
   function isTransition({ playState, pending, effect }: Animation): boolean {
-    // In a background tab that is not rendered, animations stay pending.
+    // Do not wait for pending animations: in a background tab that is not rendered, they never start.
     if (playState !== "running" || pending || !(effect instanceof KeyframeEffect)) return false;
     const isShort = Number(effect.getComputedTiming().endTime) <= 500;
     return isShort && effect.getKeyframes().some((frame) => "opacity" in frame || "transform" in frame);

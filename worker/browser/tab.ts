@@ -36,7 +36,7 @@ export class Tab {
   isCrashed = false;
   /** The start times of the open requests. */
   readonly #requests = new Map<Request, number>();
-  /** When the latest request ended. */
+  /** The time at which the latest request ended. */
   #lastResponse = 0;
   readonly #alerts: string[] = [];
   /** Whether the tab belongs to the user's own browser. */
@@ -108,7 +108,7 @@ export class Tab {
       const waitUntilStill = () => this.page.evaluate(waitForUnchangedPage, [QUIET_MS, 1000] as const);
       await this.perform(() => Promise.race([waitUntilStill().catch(() => wait(50)), wait(deadline - Date.now())]));
       const isLoading = [...this.#requests.values()].some((start) => Date.now() - start < MAX_REQUEST_MS);
-      // The page may not have shown the response yet.
+      // The page may not have rendered the latest response yet.
       const hasJustLoaded = Date.now() - this.#lastResponse < QUIET_MS;
       if (!isLoading && !hasJustLoaded && documents === this.documents) return;
     }

@@ -77,8 +77,8 @@ export class ThreadBrowser {
   }
 
   /**
-   * Makes the browser render the page even if the user looks at another tab. Otherwise, it renders such a page once per
-   * second or never: clicks take seconds, and closed dialogs stay visible. Returns the function that ends it.
+   * Keeps the page rendered while the user looks at another tab, by means of a screencast. Without it, clicks take
+   * seconds, and closed dialogs stay visible. Returns the function that ends it.
    */
   renderInBackground(): () => void {
     const screencast = this.#shown?.page.screencast;

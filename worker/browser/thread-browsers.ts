@@ -145,7 +145,7 @@ export class ThreadBrowsers {
     await this.signIns.copyToProfile(profile);
     const context = await launchBrowser(this.#context, profile);
     await this.signIns.updateCookies(context, profile);
-    // The print dialog would block the page until the user closes it. The bot receives the text of an alert.
+    // A print dialog would block the page until the user closes it. The bot receives the text of the alert instead.
     await context.addInitScript(() => {
       window.print = () => alert("This page can't be printed here. Use browser_extract or browser_screenshot.");
     });

@@ -79,9 +79,8 @@ export async function renderPicture(offscreen: OffscreenBrowser, request: Pictur
 }
 
 /**
- * PDF viewers show lines where the content of a mask ends or is clipped. So this removes the clip paths, which only limit
- * pointer events, and extends the content to the whole page with a colour that is too faint to see. The function is
- * serialised into the page.
+ * Removes the visible edges of masked content, because PDF viewers show thin lines there: extends the content with an
+ * almost transparent colour, and removes the clip paths, which only limit pointer events. Runs in the page.
  */
 function extendMaskedContent(): void {
   for (const element of document.querySelectorAll<HTMLElement>("#export *")) {

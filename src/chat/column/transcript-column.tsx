@@ -146,7 +146,7 @@ export function TranscriptColumn({ label, threadId, messages, hasMore, below, ch
 /** Calls back when the user has just sent a message, so that the column can scroll to it. */
 function useOnMessageSent(messages: readonly ChatMessage[], onWritten: () => void): void {
   const last = messages.at(-1);
-  // The prompts of routines look like the user's messages, but have no send id.
+  // The prompts of routines also appear as user messages, but have no `sendId`.
   const sentId = last?.kind === "text" && last.sendId !== undefined ? last.id : undefined;
   const reportSentMessage = useEffectEvent(() => {
     if (last && Date.now() - last.at < JUST_WRITTEN_MS) onWritten();

@@ -20,8 +20,8 @@ export function AttachmentChip({ kind, icon, title, caption, onRemove, children 
   function remove({ currentTarget, detail: clicksInARow }: MouseEvent) {
     const chip = currentTarget.closest("li");
     const neighbour = chip?.nextElementSibling ?? chip?.previousElementSibling;
-    // Clicks by keyboard have a count of 0. After them, a second Enter must not send the remaining attachments, as it
-    // would in the message box.
+    // After a click by keyboard (count 0), focus the next remove button: in the message box, a second Enter would send
+    // the remaining attachments.
     if (clicksInARow === 0) neighbour?.querySelector<HTMLElement>(":scope > :last-child button")?.focus();
     onRemove();
   }

@@ -212,8 +212,8 @@ export async function pasteClipboard(session: DesignSession, files: readonly Fil
       const isOnDrawnArtboard = hasLayout ? !takesIntoFlow(parent, tree) : parent === tree && hasOnlyDrawnFrames(tree);
       // A layer that comes from this frame's flow is pasted into it again, so that a cut layer returns to its place.
       const wasInFlow = copied?.kind === "layers" && copied.board === board && context?.frame?.id === parent.id;
-      // A frame from another program's HTML stays in the flow, because it often fills the width of the board. So does a
-      // text on a board without a layout: in the middle, a long text would get only half of the width.
+      // Pasted HTML frames often fill the board's width, so they stay in the flow. Pasted texts stay there if the board
+      // has no layout: in the middle of the board, they would wrap at half of its width.
       const needsWidth = !context && (layer.type === "frame" || (layer.type === "text" && !hasLayout));
       const isFree = isOnDrawnArtboard && !wasInFlow && copies.length === 1 && !needsWidth;
       const inView = isFree && !isAbsolute(layer) && placedInView(board, parent, layer, context?.givenSize);
@@ -266,7 +266,7 @@ function wasDrawn(layer: DesignNode, frame: DesignNode | undefined, root: Design
   return isPlacedFreely && isAbsolute(layer) && !layer.mask;
 }
 
-/** Whether a board without a layout has no frames in its flow, and no mask that could hide a new drawn layer. */
+/** Whether all frames directly on a board have an absolute position, and no mask there could hide a pasted layer. */
 function hasOnlyDrawnFrames({ children = [] }: DesignNode): boolean {
   return children.every((layer) => !layer.mask && (layer.type !== "frame" || isAbsolute(layer)));
 }

@@ -288,7 +288,7 @@ test.each([
     /weight|fill\w+/g,
     ["fillMaxWidth", "fillMaxHeight", "fillMaxWidth", "fillMaxWidth", "fillMaxWidth", "weight"],
   ],
-] as const)("in %s, only layers that take free space on the canvas do so", (format, modifiers, expected) => {
+] as const)("in %s, layers fill free space only if they do so on the canvas", (format, modifiers, expected) => {
   const column = { display: "flex", "flex-direction": "column" };
   const centred = { "justify-content": "center" };
   const tag = frame("tag", [text("New")], { display: "flex", ...centred });
@@ -309,7 +309,7 @@ test.each([
   const screen = frame("root", [sent, title, pay], { display: "flex", "flex-direction": "column" });
   const places = /alignment: \.(?:trailing|center)\b|align\([\w.]+\)|Spacer\(/g;
   expect(code(format, [screen], { board: { width: 390, height: 844 } }).match(places)).toEqual(expected);
-  // A copied card is as high as its content, so it has no free space.
+  // Without a board, the exported frame is as high as its content, so there is no free space to fill.
   expect(code(format, [screen])).not.toContain("Spacer(");
 });
 

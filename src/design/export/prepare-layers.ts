@@ -54,7 +54,7 @@ export function withBoardSize(root: DesignNode, size: Size): DesignNode {
   return { ...root, style: { ...style, overflow: "hidden", ...(!hasBackground && { "background-color": "#ffffff" }) } };
 }
 
-/** Lets a board's root layer fill the screen of an app, as it fills the board on the canvas. */
+/** Makes a board's root layer fill the screen of an app, as it fills the board on the canvas. */
 export function fillingScreen(root: DesignNode): DesignNode {
   return { ...root, style: { ...root.style, width: "100%", height: "100%" } };
 }

@@ -20,8 +20,8 @@ export interface BuildProgress {
 }
 
 /**
- * Returns a function that reports the progress of an agent's run. Call it with the design without and with the agent's
- * changes, after each change and also from time to time.
+ * Returns a function that compares the design without and with the agent's changes, and reports the state of each
+ * changed board. Call it regularly too, because a board is done once it has not changed for a while.
  */
 export function trackBoardBuilds(): (before: DesignSnapshot, latest: DesignSnapshot, now: number) => BuildProgress {
   const changes = new Map<string, { readonly key: string; readonly at: number }>();

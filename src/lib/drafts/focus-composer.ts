@@ -33,8 +33,8 @@ export function isComposerField(target: EventTarget | null): target is HTMLTextA
  * returns to the composer, so that the user can go on typing. This happens before the click handlers run, so that a
  * menu that they open restores the focus to the composer when it closes. Buttons pressed by keyboard keep the focus.
  *
- * A click on a message focuses the conversation, and closing the find bar focuses the found message, so that keys can
- * scroll. The next character that the user types returns the focus to the composer.
+ * A click on a message focuses the conversation, and closing the find bar focuses the message that was found, so that
+ * keys scroll the conversation. The next character that the user types returns the focus to the composer.
  */
 export function keepComposerFocus(screen: HTMLElement): () => void {
   const listeners = new AbortController();

@@ -75,7 +75,8 @@ function trackRun(chat: AgentChat, { before, request }: AgentRun, brokenBoards: 
     }
     latest = snapshot;
     if (isCompleteTokenFile(snapshot.tokens)) completeTokens = snapshot.tokens;
-    // Leave out the user's edits since the agent's last save. Earlier ones are also in the design without its changes.
+    // Compare the agent's last save with the design without the agent's changes, so that the user's own edits do not
+    // count as progress.
     const own = agent.get().run?.before ?? before;
     const progress = readProgress(own, { ...saved, manifest: snapshot.manifest }, Date.now());
     if (!isDeepEqual(progress, agent.get().progress)) agent.set({ progress });

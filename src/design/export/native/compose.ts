@@ -86,7 +86,7 @@ function unconditionalNode(source: CodeLayer, indent: string, scope: Scope): str
   const textStyle = inheritedByChildren(layer, scope.textStyle);
   const { around = ANYWHERE } = scope;
   const filled = filledSides(layer, around, textStyle);
-  // The width of a component depends on the place of each instance.
+  // The root of a component does not fill the width by itself: each instance passes its own width as a modifier.
   const isWide = filled.width && !(scope.isRoot && around === ANYWHERE);
   const sizes = layoutSteps(layer.style, { ...filled, width: isWide }, around.frame);
   const chain = modifierChain(layer, scope.parent === "stack", sizes);
@@ -134,7 +134,7 @@ function frameNode(
   const color = callsOthers ? composeColor(layer.style.color) : undefined;
   const provider = `CompositionLocalProvider(LocalContentColor provides ${color})`;
   const children = color ? [codeBlock(provider, writeChildren(inner + INDENT), inner)] : writeChildren(inner);
-  // Without spacers, the layers in the last row of a grid would share its whole width.
+  // Fill the empty cells in the last row of a grid: otherwise, the layers in that row would be wider than the others.
   const spacers = Array<string>(flow ? emptyCellCount(layer) : 0).fill(inner + SPACER);
   return codeBlock(head.trimStart(), [...children, ...spacers], indent);
 }
@@ -233,7 +233,7 @@ function imageArguments({ src = "", alt = "", style, code }: CodeLayer, modifier
   ];
 }
 
-/** The number of cells that the layers of a grid leave empty in its last row. */
+/** Returns the number of empty cells in the last row of a grid. */
 function emptyCellCount({ style, children = [] }: CodeLayer): number {
   const columns = gridTrackCount(style["grid-template-columns"]);
   const cells = children.filter(({ hidden }) => !hidden).map((child) => gridSpanOf(child.style["grid-column"]));
@@ -242,8 +242,8 @@ function emptyCellCount({ style, children = [] }: CodeLayer): number {
 }
 
 /**
- * Returns the modifiers for a layer's size and its place across the frame. A weight is its share of a row, a column or
- * a grid's row.
+ * Returns the modifiers for a layer's size and alignment in its frame. `weight` lets a layer fill a share of the free
+ * space in a row or column.
  */
 function layoutSteps(style: DesignStyle, filled: ReturnType<typeof filledSides>, frame: CodeLayer): string[] {
   const isCell = composeFlowRow(frame.style) !== null;
@@ -279,7 +279,7 @@ function modifierChain(
   const opacity = Number(style.opacity ?? 1);
   const steps = [
     isPlaced && `offset(x = ${left}.dp, y = ${top}.dp)`,
-    opacity < 1 && `alpha(${numberCode(opacity)}f)`, // Applies only to the modifiers after it.
+    opacity < 1 && `alpha(${numberCode(opacity)}f)`, // `alpha` only affects the modifiers after it.
     ...strokeRings(style)
       .reverse()
       .flatMap(({ width: ring, distance, color }) => [

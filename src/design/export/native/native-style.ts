@@ -26,7 +26,7 @@ export interface Stroke {
   readonly color: string;
 }
 
-/** The end of the ids of frames that `separateFlow` adds. Other ids contain no slash, so these are unique. */
+/** The suffix of the ids of frames that `separateFlow` adds. Other ids contain no slash, so these are unique. */
 export const FLOW_ID_END = "/flow";
 
 const COLOR_PROPERTIES = new Set(["color", "background-color"]);
@@ -124,7 +124,7 @@ export function cornerRadius({ "border-radius": radius, width, height }: DesignS
   return pxNumber(radius) ?? 0;
 }
 
-/** Whether the code clips a layer at its rounded corners. On the canvas, a badge can extend past them. */
+/** Whether to clip a layer at its rounded corners. Absolute children, such as badges, can extend past them. */
 export function clipsContent({ style, children = [] }: Pick<CodeLayer, "style" | "children">): boolean {
   return !children.some(isAbsolute) || /hidden|clip/.test(style.overflow ?? "");
 }
@@ -154,28 +154,28 @@ export function paddingSides(
   return { sides: sides.map(numberCode), isEqual: sides.every((side) => side === sides[0]) };
 }
 
-/** Returns the share of the free space that a layer takes in a row or column; 0 if it does not grow. */
+/** Returns the flex-grow factor of a layer, also from the `flex` shorthand; 0 if there is none. */
 export function growthOf({ flex, "flex-grow": grow }: DesignStyle): number {
   return Number(/^\d*\.?\d+(?=\s|$)/.exec(flex ?? grow ?? "")?.[0] ?? 0);
 }
 
-/** The frame around a layer, as far as it determines the layer's size. */
+/** The frame around a layer, and whether the layer can fill it. */
 export interface Surroundings {
   readonly frame: CodeLayer;
   /**
-   * Whether the frame's width and height are independent of its content, so that layers can fill them. Undefined if the
-   * frame is a component, whose instances can differ.
+   * Whether the frame's width and height are independent of its content, so that layers can fill them. Undefined if
+   * this is unknown, because each instance of a component can be in another frame.
    */
   readonly isSized: { readonly [side in Dimension]: boolean | undefined };
 }
 
 const BLOCK: CodeLayer = { id: "", type: "frame", name: "", style: {} };
-/** The surroundings of the only layer that is exported. */
+/** The surroundings of an exported layer, if it is the only one. */
 export const PAGE: Surroundings = { frame: BLOCK, isSized: { width: true, height: false } };
-/** The surroundings of a component, and of one of several exported layers. */
+/** The surroundings of a component, whose instances can be in any frame, and of one of several exported layers. */
 export const ANYWHERE: Surroundings = { frame: BLOCK, isSized: { width: undefined, height: false } };
 
-/** Returns the surroundings of the layers inside a frame. */
+/** Returns the surroundings of the children of a frame. */
 export function surroundingsIn(frame: CodeLayer, around: Surroundings): Surroundings {
   const isSized = (side: Dimension) => lengthCode(frame.style[side]) !== undefined || fillsFrame(frame, side, around);
   // The columns of a grid share its width, but its rows are as high as their content.
@@ -183,7 +183,7 @@ export function surroundingsIn(frame: CodeLayer, around: Surroundings): Surround
   return { frame, isSized: { width: isGrid || isSized("width"), height: !isGrid && isSized("height") } };
 }
 
-/** Whether a layer fills the frame around it, as on the canvas. Undefined if that is unknown. */
+/** Whether a layer fills the width or height of the frame around it on the canvas. Undefined if this is unknown. */
 function fillsFrame(layer: CodeLayer, side: Dimension, { frame, isSized }: Surroundings): boolean | undefined {
   if (layer.style[side] === "100%") return true;
   if (layer.id.endsWith(FLOW_ID_END)) return isSized[side];
@@ -195,7 +195,7 @@ function growsAlong(side: Dimension, { style }: CodeLayer, frame: CodeLayer): bo
   return growthOf(style) > 0 && isFlexFrame(frame) && side === DIMENSION_OF[flowAxisOf(frame)];
 }
 
-/** Returns the sides on which the code must make a layer fill the frame around it. */
+/** Returns whether the exported code must make a layer fill the width and the height of the frame around it. */
 export function filledSides(
   layer: CodeLayer,
   around: Surroundings,
@@ -218,8 +218,8 @@ const POSITIONS: Readonly<Record<string, "start" | "center" | "end">> = {
 };
 
 /**
- * Returns the position of a layer across its flex frame, if it differs from that of the other layers. For example, the
- * user's own messages in a chat are at the end of the column.
+ * Returns a layer's own alignment in a flex frame, if it differs from that of the other layers, as for the user's
+ * messages in a chat.
  */
 export function ownAlignment({ style }: Pick<CodeLayer, "style">, frame: CodeLayer) {
   if (!isFlexFrame(frame) || isAbsolute({ style })) return undefined;

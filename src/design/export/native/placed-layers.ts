@@ -16,8 +16,8 @@ const LAYOUT_PROPERTY =
 const NO_OFFSETS: StylePatch = { left: null, top: null, right: null, bottom: null };
 
 /**
- * Replaces constraints by offsets, and percentages and aspect ratios by sizes, as they are on the canvas, because native
- * code has none of them. Layers inside instances keep theirs, so that they are still equal to those of the main
+ * Replaces constraints, percentages and aspect ratios by the positions and sizes on the canvas, because native code
+ * does not support them. Layers inside instances keep theirs, so that they are still equal to those of the main
  * component.
  */
 export function withMeasuredBoxes(frame: DesignNode, boxOf: (layerId: string) => Box | null): DesignNode {
@@ -38,7 +38,7 @@ export function withMeasuredBoxes(frame: DesignNode, boxOf: (layerId: string) =>
   });
 }
 
-/** Whether a layer has a size that native code cannot express, such as 40 % for a progress bar. */
+/** Whether a layer has a size that native code cannot express, such as the width of a progress bar at 40 %. */
 function needsMeasuredSize(layer: DesignNode, frame: DesignNode, side: Dimension): boolean {
   const { type, style } = layer;
   const mode = actualSizeModeOf(layer, frame, side);

@@ -95,7 +95,7 @@ function unconditionalView(source: CodeLayer, indent: string, scope: Scope): str
   return [view, ...modifiers.map((modifier) => `${indent}${INDENT}${modifier}`)].join("\n");
 }
 
-/** Returns the modifier that moves a single layer across its stack, which otherwise aligns all layers in the same way. */
+/** Returns the modifier for a layer whose alignment differs from that of its stack. */
 function alignmentModifier(layer: Pick<CodeLayer, "style">, { frame, isSized }: Surroundings): string[] {
   const position = ownAlignment(layer, frame);
   if (!position) return [];
@@ -266,7 +266,7 @@ function layerModifiers(
   const padding = paddingSides(style);
   const [top, right, bottom, left] = padding?.sides ?? [];
   const frame = namedArguments({ width: lengthCode(style.width), height: lengthCode(style.height) });
-  // Without a minimum, a picture that covers its frame would enlarge it.
+  // Without a minimum of 0, a picture that is larger than its frame would enlarge the frame.
   const minimum = type === "image" ? "0" : undefined;
   const filled = namedArguments({
     ...(fills.width && { minWidth: minimum, maxWidth: ".infinity" }),

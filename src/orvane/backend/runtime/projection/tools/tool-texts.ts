@@ -37,7 +37,7 @@ export function summaryOf(text: string): string {
 // biome-ignore lint/suspicious/noControlCharactersInRegex: escape sequences begin with one
 const TERMINAL_CODES = /\x1b(?:\[[0-?]*[ -/]*[@-~]|\][^\x07\x1b]*(?:\x07|\x1b\\)|[ -/]*[0-~])/g;
 
-/** Converts a command's output to the text that a terminal would show in the end. */
+/** Removes escape sequences, and text that a carriage return has overwritten, from a command's output. */
 export function withoutTerminalCodes(text: string | undefined): string | undefined {
   return text && withoutOverwrittenText(text.replace(TERMINAL_CODES, ""));
 }

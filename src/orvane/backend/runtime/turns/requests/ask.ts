@@ -45,8 +45,8 @@ const settling = new Set<string>();
 const repliesElsewhere = new Map<string, PermissionReply>();
 
 /**
- * The requests that are shown only because the connection was down, by id. The user's rules resolve them when the agent
- * sends them again after a reconnect, or through `resolveShownRequests`.
+ * The permission requests that are shown only because the connection was down, by id. After a reconnect, the user's
+ * rules resolve them.
  */
 const shownWhileOffline = new Map<string, RuntimePermissionRequest>();
 
@@ -116,7 +116,7 @@ function isColleagueTurn(live: LiveThread): boolean {
 
 /**
  * Applies the user's rules to the requests that are shown only because the connection was down. Call it once the agent
- * responds again: if the event stream has survived, the agent does not send its requests again.
+ * responds again: the agent does not send its requests again if the event stream has stayed open.
  */
 export function resolveShownRequests(live: LiveThread): void {
   for (const id of requestsOf(live).keys()) {

@@ -149,7 +149,7 @@ test.each([
 test.each([
   { recovery: "the agent asks again", reconnect: () => emitPermissionRequest("p", "npm test") },
   { recovery: "the agent responds again", reconnect: () => advanceTime(35_000) },
-])("an allowed action that asks while the connection is down is allowed once $recovery", async ({ reconnect }) => {
+])("an allowed action that is requested while offline is approved once $recovery", async ({ reconnect }) => {
   saveBotPrefs(agent.bot.project.project_id, { approvalMode: "auto" });
   agent.writeMessage("a", {}, { id: "call", type: "tool", tool: "bash", state: { status: "running", input: {} } });
   const refuseReplies = (request: string) => (request === "POST reply" ? Response.error() : undefined);
