@@ -190,13 +190,23 @@ test("lists the menu that a click opens on a page with more controls than are li
   expect(after.targets).toContainEqual(expect.objectContaining({ label: "Delete event", isNew: true }));
 });
 
-test("on a long page, reads the visible part without its fixed header, and a dialog that opens", async () => {
+test("on a long page, reads the visible part without its fixed header and closed menus, and a dialog that opens", async () => {
   const news = await openPage("/news");
   expect(news.pageText).toMatch(/^Breaking\nSign up\nStory 0\./);
   const scrolled = parseObservation(await tools.call("browser_scroll", { amount: 5 }));
   expect(scrolled.pageText).toMatch(/^Story [1-9]\d\.\nRead more\nStory/);
-  const signUp = { ...scrolled.act, ref: scrolled.ref("Sign up"), action: "click" };
+  const comment = { ref: scrolled.ref("Comment"), action: "fill", text: "Well said!\n".repeat(100) };
+  const written = parseObservation(await tools.call("browser_act", { ...scrolled.act, ...comment }));
+  expect(written.pageText).toMatch(/^Story [45]\d\./);
+  await tools.call("browser_scroll", { amount: 5 }); // to the end of the text field
+  const further = parseObservation(await tools.call("browser_scroll", { amount: 5 }));
+  expect(further.pageText).toMatch(/^Story (?:[6-9]|1\d)\d\./);
+  const signUp = { ...further.act, ref: further.ref("Sign up"), action: "click" };
   expect(parseObservation(await tools.call("browser_act", signUp)).pageText).toMatch(/^It costs €5 a month/);
+});
+
+test("in a chat that shows its latest messages, reads these and the text beside them", async () => {
+  expect((await openPage("/chat")).pageText).toMatch(/^Message 4\d\d\n.*\nMessage 499\nAda is typing$/s);
 });
 
 test.each([

@@ -320,11 +320,15 @@ function scrollPage({
     const room = isSideways ? box.scrollWidth - box.clientWidth : box.scrollHeight - box.clientHeight;
     return room > 0 && /auto|scroll|overlay/.test(getComputedStyle(box)[isSideways ? "overflowX" : "overflowY"]);
   };
-  const ancestors: Element[] = [];
+  const boxes: Element[] = [];
   // Without an element to scroll, start at the centre of the viewport to find the part of an app that scrolls.
   let next: Element | null = element ?? document.elementFromPoint(innerWidth / 2, innerHeight / 2);
-  for (; next; next = next.parentElement) ancestors.push(next);
-  const box = ancestors.find(canScroll) ?? document.scrollingElement ?? document.documentElement;
-  const distance = screens * (isSideways ? box.clientWidth : box.clientHeight);
-  box.scrollBy({ [isSideways ? "left" : "top"]: distance, behavior: "instant" });
+  for (; next; next = next.parentElement) if (canScroll(next)) boxes.push(next);
+  for (const box of [...boxes, document.scrollingElement ?? document.documentElement]) {
+    const { scrollLeft, scrollTop } = box;
+    const distance = screens * (isSideways ? box.clientWidth : box.clientHeight);
+    box.scrollBy({ [isSideways ? "left" : "top"]: distance, behavior: "instant" });
+    // At its end, a part of the page, such as a text field, passes the scrolling on, as with a mouse wheel.
+    if (element || box.scrollLeft !== scrollLeft || box.scrollTop !== scrollTop) return;
+  }
 }

@@ -271,7 +271,10 @@ export function collectControls(): CollectedControls {
   function textOf(element: HTMLElement | null, without?: HTMLElement): string {
     // The text of a web component's button is often in a slot, which `innerText` omits.
     const slots = [...(element?.querySelectorAll("slot") ?? [])];
-    const slotted = slots.flatMap((slot) => slot.assignedNodes({ flatten: true })).map((node) => node.textContent);
+    const slotted = slots
+      .flatMap((slot) => slot.assignedNodes({ flatten: true }))
+      .filter((node) => !element?.contains(node)) // the default content of an empty slot
+      .map((node) => node.textContent);
     const text = [element?.innerText, ...slotted].join(" ");
     return without instanceof HTMLSelectElement && element?.contains(without)
       ? text.replace(without.innerText, "")
@@ -313,10 +316,11 @@ export function readPageText(limit: number): string {
   /** Returns the text from the top of the viewport on, or "" if nothing is scrolled. */
   function readVisiblePart(): string {
     let scrolled = document.elementFromPoint(innerWidth / 2, innerHeight / 2);
-    while (scrolled && scrolled.scrollTop === 0) scrolled = scrolled.parentElement;
+    // Typing a long text scrolls a text field, but its content is not part of the page's text.
+    while (scrolled && (scrolled.scrollTop === 0 || scrolled.matches("textarea"))) scrolled = scrolled.parentElement;
     const first = scrolled && findFirstVisible(scrolled);
     let text = "";
-    for (let node: Node | null | undefined = first; node && node !== scrolled; node = node.parentNode) {
+    for (let node: Node | null | undefined = first; node; node = node.parentNode) {
       let next = node === first ? node : node.nextSibling;
       for (; next && text.length < 2 * limit; next = next.nextSibling) {
         if (next instanceof Text) text += next.data;
@@ -336,11 +340,22 @@ export function readPageText(limit: number): string {
       range.selectNodeContents(node);
       const { bottom, height } = range.getBoundingClientRect();
       if (height === 0 || bottom <= top || !node.nodeValue?.trim()) continue;
+      if (!node.parentElement?.checkVisibility({ visibilityProperty: true })) continue; // a closed menu
       const ancestors: Element[] = [];
-      for (let parent = node.parentElement; parent && parent !== scrolled; parent = parent.parentElement)
+      for (
+        let parent: Element | null = node.parentElement;
+        parent && parent !== scrolled;
+        parent = parent.parentElement
+      )
         ancestors.push(parent);
       if (ancestors.some((parent) => /fixed|sticky/.test(getComputedStyle(parent).position))) continue;
-      return ancestors.findLast((parent) => parent.clientHeight < innerHeight / 2) ?? node;
+      let part: Node = node;
+      for (const parent of ancestors) {
+        if (parent.clientHeight >= innerHeight / 2) break;
+        // Inline elements have no height of their own. Many frameworks put the whole page into one.
+        if (parent.clientHeight > 0) part = parent;
+      }
+      return part;
     }
     return undefined;
   }

@@ -153,9 +153,17 @@ const PAGES: Readonly<Record<string, string>> = {
   "/news": page(
     "News",
     `<p>Breaking</p><header style="position:sticky;top:0"><button onclick="dialog.hidden = false">Sign up</button></header>
-    ${Array.from({ length: 300 }, (_, number) => `<article><h2>Story ${number}.</h2><button>Read more</button></article>`).join("")}
+    <ul style="position:absolute;visibility:hidden">${"<li>Topic</li>".repeat(300)}</ul>
+    <news-app>
+      ${Array.from({ length: 300 }, (_, number) => `<article><h2>Story ${number}.</h2><button>Read more</button></article>${number === 50 ? "<textarea aria-label='Comment' style='width:100%;height:400px'></textarea>" : ""}`).join("")}
+    </news-app>
     <div role="dialog" style="position:fixed;top:0;right:0;transform:translate(100%)">A closed menu</div>
     <div id="dialog" role="dialog" style="position:fixed;top:0" hidden>It costs €5 a month.</div>`,
+  ),
+  "/chat": page(
+    "Chat",
+    `<main id="log" style="position:fixed;inset:0;overflow:auto">${Array.from({ length: 500 }, (_, number) => `<p>Message ${number}</p>`).join("")}</main>
+    <p style="position:fixed;bottom:0;right:0">Ada is typing</p><script>log.scrollTop = log.scrollHeight;</script>`,
   ),
   "/search": page(
     "Search",
@@ -173,7 +181,7 @@ const PAGES: Readonly<Record<string, string>> = {
     "Home",
     `<h1>Home</h1><my-room>Lock</my-room><script>
       document.querySelector("my-room").attachShadow({ mode: "open" }).innerHTML =
-        "<style>p { color: red }</style><p>Kitchen: 21 °C</p><p hidden>Error</p><button>Light</button><button><slot></slot></button>";
+        "<style>p { color: red }</style><p>Kitchen: 21 °C</p><p hidden>Error</p><button><slot name='label'>Light</slot></button><button><slot></slot></button>";
     </script>`,
   ),
   "/video-below": page(
