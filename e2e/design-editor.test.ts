@@ -6,7 +6,7 @@ import { allArtboards } from "../shared/design/manifest";
 import type { DesignNode, DesignNodeInput } from "../shared/design/types";
 import { expectAccessible } from "./accessibility";
 import { answerDialog, type DesignFiles, type DesignWindow, startDesignWindow } from "./design";
-import { centerOn, drag, expectHint } from "./design-canvas";
+import { boxOf, centerOn, drag, expectHint } from "./design-canvas";
 import { ENDLESS_SVG } from "./endless-svg";
 
 let designWindow: DesignWindow;
@@ -254,7 +254,11 @@ test("layers paste into another board, also after a drag to it, and HTML from an
 
 test.each(["flex", "block"])("a layer pasted beside drawn ones on a %s artboard can be dragged", async (display) => {
   const row = box("row", { display: "flex", ...absolutePosition(40, 60) }, [box("tile", { "flex-grow": "1" })]);
-  const tree = { style: { ...WHITE, display, padding: "64px" }, children: [row] };
+  const greeting: DesignNodeInput = { id: "greeting", text: "Good morning, visitor", style: { "font-size": "48px" } };
+  const hero = box("hero", { display: "flex", "align-items": "center", width: "700px", ...absolutePosition(40, 480) }, [
+    greeting,
+  ]);
+  const tree = { style: { ...WHITE, display, padding: "64px" }, children: [row, hero] };
   files = await designWindow.openDesign([{ id: "home", name: "Home", tree }]);
   await clickCenter(layer("row"));
   await clickCenter(layer("tile"));
@@ -271,6 +275,13 @@ test.each(["flex", "block"])("a layer pasted beside drawn ones on a %s artboard 
   });
   await pressKeys("Escape", "Control+v");
   await expect.poll(() => savedStyle("image")).toMatchObject(absolutePosition(240, 190));
+  await clickCenter(layer("greeting"));
+  await pressKeys("Control+c");
+  await clickCenter(board("home"));
+  await pressKeys("Control+v");
+  await expect.poll(() => savedLayers().at(-1)?.text).toBe(greeting.text);
+  const [title, copy] = [await boxOf(layer("greeting")), await boxOf(layer(savedLayers().at(-1)?.id ?? ""))];
+  expect(copy.height, "the copy has as many lines").toBeCloseTo(title.height, 0);
 });
 
 test("a title above a drawn card keeps its place when it is cut and pasted, and its copy is not hidden by the card", async () => {

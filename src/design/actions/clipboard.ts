@@ -35,12 +35,12 @@ import {
   raiseAboveDrawnLayers,
   withRoomBetweenPins,
 } from "../model/layout/placement";
-import { keepCopiedSize, keepSetSizes } from "../model/layout/size-modes";
+import { keepCopiedSize, keepSetSizes, type SizeContext } from "../model/layout/size-modes";
 import { droppedImageLayer } from "../model/new-layer";
 import { outermostLayers } from "../model/picking";
 import { type DesignSelection, selectedBoardIds } from "../model/selection";
 import { boardEntry, boardTree, currentPage, type DesignSession, selectedLayers } from "../model/session";
-import { type StylePatch, setStyleEntries } from "../model/style-patch";
+import { setStyleEntries } from "../model/style-patch";
 import { TEXT_LENGTH_HINT, truncateText, withLineFeeds } from "../model/text/run-edits";
 import { deleteBoards, insertBoards } from "./boards";
 import { commitUnlessSelfNested } from "./commit";
@@ -216,7 +216,7 @@ export async function pasteClipboard(session: DesignSession, files: readonly Fil
       // has no layout: in the middle of the board, they would wrap at half of its width.
       const needsWidth = !context && (layer.type === "frame" || (layer.type === "text" && !hasLayout));
       const isFree = isOnDrawnArtboard && !wasInFlow && copies.length === 1 && !needsWidth;
-      const inView = isFree && !isAbsolute(layer) && placedInView(board, parent, layer, context?.givenSize);
+      const inView = isFree && !isAbsolute(layer) && placedInView(board, parent, layer, context);
       if (inView) return withNewLayerNames(tree, parentId, inView);
       // Only a single layer joins the flow: several drawn layers keep their arrangement. On a board, a drawn layer
       // keeps its position.
@@ -275,14 +275,9 @@ function hasOnlyDrawnFrames({ children = [] }: DesignNode): boolean {
  * Gives a layer without a position one in the middle of the visible part of a board. Returns null if the board is not
  * rendered.
  */
-function placedInView(
-  board: string,
-  frame: DesignNode,
-  layer: DesignNode,
-  givenSize: StylePatch = {},
-): DesignNode | null {
-  const style = setStyleEntries(layer.style, givenSize);
-  const at = freePlaceInView(board, frame, setSizeOf(style));
+function placedInView(board: string, frame: DesignNode, layer: DesignNode, copied?: SizeContext): DesignNode | null {
+  const style = setStyleEntries(layer.style, copied?.givenSize ?? {});
+  const at = freePlaceInView(board, frame, copied?.size ?? setSizeOf(style));
   return at && { ...layer, style: { ...style, position: "absolute", left: pxText(at.x), top: pxText(at.y) } };
 }
 

@@ -150,6 +150,7 @@ export function sizeContextOf(boardId: string, tree: DesignNode | undefined, lay
   const measured = measureLayer(boardId, layerId);
   return {
     frame: parent,
+    size: measured ?? undefined,
     givenSize: node && parent && measured ? sizeFromFrame(node, parent, measured) : {},
     isFit: Boolean(node && isFitInWidth(node, parent)),
   };

@@ -3,6 +3,7 @@ import type { DesignNode, DesignNodeInput, DesignStyle } from "@shared/design/ty
 import { expect, test } from "vitest";
 import { resolveComponentRef } from "../model/components/component-graph";
 import { refreshInstances } from "../model/components/refresh-instances";
+import type { Size } from "../model/geometry";
 import { newShader } from "../model/paint/shaders";
 import { frame, text } from "../test-design";
 import type { CodeFormat } from "./code-formats";
@@ -209,6 +210,22 @@ test.each<[CodeFormat, DesignNode, string]>([
     frame("avatar", [], { width: "40px", height: "40px", "border-radius": "50%" }),
     "RoundedCornerShape(20.dp)",
   ],
+  [
+    "compose",
+    frame("avatar", [{ ...image, style: { width: "100%", height: "100%", "border-radius": "50%" } }]),
+    ".clip(RoundedCornerShape(",
+  ],
+  ["compose", frame("sizes", [text("S"), text("M"), text("L")], grid.style), "modifier = Modifier.weight(1f)"],
+  [
+    "swiftui",
+    { ...text("Pay", { height: "48px", "background-color": "#000" }), tag: "button" },
+    ".frame(height: 48, alignment: .center)",
+  ],
+  [
+    "compose",
+    text("AN", { display: "flex", "align-items": "center", "justify-content": "center", height: "40px" }),
+    "textAlign = TextAlign.Center,\n        modifier = modifier.then(Modifier.height(40.dp)).wrapContentHeight()",
+  ],
 ])("%s: %j", (format, layer, expected) => {
   expect(code(format, [layer])).toContain(expected);
 });
@@ -224,7 +241,11 @@ test.each([
   const drawn = frame("drawn", [], { position: "absolute", left: "120px", top: "200px", width: "80px" });
   const bar = frame("bar", [], { position: "absolute", left: "0px", right: "0px", bottom: "0px", height: "64px" });
   const menu = { ...bar, id: "menu", hidden: true };
-  const board = frame("root", [text("title"), drawn, text("more"), bar, menu], { display: "flex", padding: "64px" });
+  const mask = { ...drawn, id: "mask", mask: true, style: { ...drawn.style, height: "80px" } };
+  const board = frame("root", [text("title"), mask, drawn, text("more"), bar, menu], {
+    display: "flex",
+    padding: "64px",
+  });
   const boxOf = (id: string) => (id === "bar" ? { x: 0, y: 780, width: 390, height: 64 } : null);
   const source = code(format, [board], { boxOf });
   expect(source.match(/\b(?:[HVZ]Stack|Row|Box)\(/)?.[0]).toBe(stack);
@@ -234,17 +255,19 @@ test.each([
 });
 
 test.each([
-  ["swiftui", [".frame(width: 120, height: 8", ".frame(height: 300"]],
-  ["compose", ["width(120.dp).height(8.dp)", "fillMaxWidth().height(300.dp)"]],
+  ["swiftui", [".frame(width: 120, height: 8", ".frame(height: 300", ".frame(height: 90"]],
+  ["compose", ["width(120.dp).height(8.dp)", "fillMaxWidth().height(300.dp)", "weight(1f).height(90.dp)"]],
 ] as const)("in %s, progress bars and pictures with an aspect ratio have their size on the canvas", (format, sizes) => {
   const progress = frame("progress", [], { width: "40%", height: "8px" });
   const cover = { ...image, id: "cover", style: { width: "100%", "aspect-ratio": "1 / 1" } };
-  const board = frame("root", [progress, cover], { display: "flex", "flex-direction": "column" });
-  const boxOf = (id: string) => ({
-    x: 0,
-    y: 0,
-    ...(id === "cover" ? { width: 300, height: 300 } : { width: 120, height: 8 }),
-  });
+  const gallery = frame("gallery", [{ ...image, style: { "aspect-ratio": "1 / 1" } }], grid.style);
+  const board = frame("root", [progress, cover, gallery], { display: "flex", "flex-direction": "column" });
+  const boxes: Readonly<Record<string, Size>> = {
+    progress: { width: 120, height: 8 },
+    cover: { width: 300, height: 300 },
+    photo: { width: 90, height: 90 },
+  };
+  const boxOf = (id: string) => (boxes[id] ? { x: 0, y: 0, ...boxes[id] } : null);
   const source = code(format, [board], { boxOf });
   for (const size of sizes) expect(source).toContain(size);
 });
@@ -311,6 +334,12 @@ test.each([
   expect(code(format, [screen], { board: { width: 390, height: 844 } }).match(places)).toEqual(expected);
   // Without a board, the exported frame is as high as its content, so there is no free space to fill.
   expect(code(format, [screen])).not.toContain("Spacer(");
+  // Beside a layer that grows, a spacer would take half of the screen.
+  const bar = frame("bar", [text("title", { flex: "1" }), text("Edit")], {
+    ...{ display: "flex", "justify-content": "space-between" },
+  });
+  const list = frame("root", [bar, frame("list", [], { flex: "1" }), pay], screen.style);
+  expect(code(format, [list], { board: { width: 390, height: 844 } })).not.toContain("Spacer(");
 });
 
 test.each(["swiftui", "compose"] as const)("in %s, a round frame does not cut off its badge", (format) => {

@@ -12,7 +12,7 @@ import { inlineTextStyles } from "../model/tokens/text-styles";
 import { maskGroupsForExport } from "../model/vector/masks";
 import { applyInheritedStyle } from "./inherited-style";
 import { inlineModeTokens } from "./mode-tokens";
-import { separateFlow } from "./native/placed-layers";
+import { separateFlow, withoutMasks } from "./native/placed-layers";
 
 export interface PrepareOptions {
   readonly tokens: string;
@@ -30,7 +30,7 @@ const PLACEMENT = [
 export function prepareLayers(roots: readonly DesignNode[], options: PrepareOptions): readonly DesignNode[] {
   const { tokens, effectiveTokens, isNative } = options;
   const inModes = roots.map((root) => inlineModeTokens(root, tokens));
-  const drawn = shadersToFallback(inModes.map(fadedIn)).map(maskGroupsForExport);
+  const drawn = shadersToFallback(inModes.map(fadedIn)).map(isNative ? withoutMasks : maskGroupsForExport);
   const prepared = inlineTextStyles(drawn, effectiveTokens).map((root) => prepareTextBlocks(root, isNative));
   return isNative ? prepared.map(separateFlow) : prepared;
 }

@@ -28,8 +28,10 @@ import {
   cornerRadius,
   filledSides,
   growthOf,
+  hasFreeSpace,
   INDENT,
   inheritedByChildren,
+  isInMiddle,
   isPushedToEnd,
   isTextColor,
   lengthCode,
@@ -95,7 +97,11 @@ function unconditionalNode(source: CodeLayer, indent: string, scope: Scope): str
     case "text":
       return callText(
         "Text",
-        textArguments({ ...layer, style: { ...textStyle, ...layer.style } }, modifier, indent),
+        textArguments(
+          { ...layer, style: { ...textStyle, ...layer.style } },
+          isInMiddle(layer) ? `${modifier}.wrapContentHeight()` : modifier,
+          indent,
+        ),
         indent,
       );
     case "image":
@@ -111,7 +117,7 @@ function frameNode(
   layer: CodeLayer,
   modifier: string,
   indent: string,
-  scope: Pick<Scope, "tokens" | "textStyle" | "around">,
+  scope: Pick<Scope, "tokens" | "textStyle"> & { readonly around: Surroundings },
 ): string {
   const kind = stackKind(layer);
   const flow = composeFlowRow(layer.style);
@@ -121,12 +127,12 @@ function frameNode(
     [...own, ...(flow ?? arrangementArguments(layer.style, kind))],
     indent,
   );
-  const hasFreeSpace = scope.around?.isSized[kind === "row" ? "width" : "height"] !== false;
+  const takesSpacers = hasFreeSpace(layer, scope.around);
   const writeChildren = (at: string) =>
     (layer.children ?? []).flatMap((child) => {
       const node = composeNode(child, at, { ...scope, parent: kind });
       if (!node) return [];
-      return hasFreeSpace && isPushedToEnd(child, layer) ? [at + SPACER, node] : [node];
+      return takesSpacers && isPushedToEnd(child, layer) ? [at + SPACER, node] : [node];
     });
   const inner = indent + INDENT;
   // Called components and slots cannot see the text style of this function.

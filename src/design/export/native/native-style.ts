@@ -1,4 +1,5 @@
 /* Interprets a layer's CSS for formats that have no CSS. */
+import { MAX_SIDE } from "@shared/design/limits";
 import type { DesignStyle } from "@shared/design/types";
 import { omitUndefined, roundTo } from "@shared/design/values";
 import { filterStyle } from "../../model/components/instance-styles";
@@ -35,9 +36,16 @@ const TEXT_PROPERTIES = new Set(["color", "font-family", "font-size", "font-weig
 const BORDER = /^(\d*\.?\d+)px\s+(?:solid|dashed|dotted)\s+(.+)$/;
 
 /** Returns the text style that a layer's children inherit. Like browsers, it centres the text of buttons by default. */
-export function inheritedByChildren({ tag, style }: CodeLayer, inherited: DesignStyle = {}): DesignStyle {
-  const centred = tag === "button" && { "text-align": "center" };
+export function inheritedByChildren({ type, tag, style }: CodeLayer, inherited: DesignStyle = {}): DesignStyle {
+  const isCentredByFlex = type === "text" && isFlexFrame({ style }) && style["justify-content"] === "center";
+  const centred = (tag === "button" || isCentredByFlex) && { "text-align": "center" };
   return { ...inherited, ...centred, ...filterStyle(style, (property) => TEXT_PROPERTIES.has(property)) };
+}
+
+/** Whether a text is in the middle of its own height, as in buttons and in round initials. */
+export function isInMiddle({ type, tag, style }: CodeLayer): boolean {
+  const isCentred = tag === "button" || (isFlexFrame({ style }) && style["align-items"] === "center");
+  return type === "text" && isCentred && lengthCode(style.height) !== undefined;
 }
 
 /** Returns the layer with all variables replaced by their values, and the variables for its children. */
@@ -119,8 +127,9 @@ export function numberCode(value: number): string {
 }
 
 export function cornerRadius({ "border-radius": radius, width, height }: DesignStyle): number {
-  // Circles, such as round pictures, often have this radius.
-  if (radius === "50%") return Math.min(pxNumber(width) ?? 0, pxNumber(height) ?? 0) / 2;
+  // Circles, such as round pictures, often have this radius. If the size is unknown, return a large one: SwiftUI and
+  // Compose reduce it to half of the layer.
+  if (radius === "50%") return Math.min(pxNumber(width) ?? MAX_SIDE, pxNumber(height) ?? MAX_SIDE) / 2;
   return pxNumber(radius) ?? 0;
 }
 
@@ -203,13 +212,25 @@ export function filledSides(
 ): Readonly<Record<Dimension, boolean>> {
   const { type, style } = layer;
   const isAligned = /center|right|end/.test(textStyle["text-align"] ?? "");
-  const isVisible = { width: type !== "vector" && (isAligned || hasVisibleWidth(layer)), height: type === "frame" };
+  // In a grid, the width of a text determines the place of the next cell.
+  const isWidthVisible = isAligned || hasVisibleWidth(layer) || isGridFrame(around.frame);
+  const isVisible = { width: type !== "vector" && isWidthVisible, height: type === "frame" };
   function fills(side: Dimension): boolean {
     if (style[side] === "100%") return true;
     const isNeeded = around !== PAGE && (isVisible[side] || growsAlong(side, layer, around.frame));
     return isNeeded && fillsFrame(layer, side, around) === true;
   }
   return { width: fills("width"), height: fills("height") };
+}
+
+/**
+ * Whether spacers can distribute the free space along a flex frame. In a frame that fits its content, or beside a layer
+ * that grows, they would take the space of other layers.
+ */
+export function hasFreeSpace(frame: CodeLayer, { isSized }: Surroundings): boolean {
+  const side = DIMENSION_OF[flowAxisOf(frame)];
+  const isGrowing = (child: CodeLayer) => !child.hidden && !isAbsolute(child) && growsAlong(side, child, frame);
+  return isFlexFrame(frame) && isSized[side] !== false && !frame.children?.some(isGrowing);
 }
 
 const POSITIONS: Readonly<Record<string, "start" | "center" | "end">> = {

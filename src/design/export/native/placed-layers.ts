@@ -1,11 +1,11 @@
 /* Prepares absolute layers for native code, in which a stack lays out either all of its layers or none. */
 import type { DesignNode } from "@shared/design/types";
 import { filterStyle } from "../../model/components/instance-styles";
-import { pxNumber, pxText } from "../../model/css-values";
+import { isSetLength, pxNumber, pxText } from "../../model/css-values";
 import { type Box, DIMENSIONS, type Dimension } from "../../model/geometry";
 import { mapChildren } from "../../model/layer-tree";
 import { hasConstraints } from "../../model/layout/constraints";
-import { isAbsolute, isLayoutFrame } from "../../model/layout/frame-kinds";
+import { isAbsolute, isGridFrame, isLayoutFrame, isRowFlex } from "../../model/layout/frame-kinds";
 import { actualSizeModeOf, sizeModeOf } from "../../model/layout/size-modes";
 import { type StylePatch, setStyleEntries } from "../../model/style-patch";
 import { FLOW_ID_END, paddingSides } from "./native-style";
@@ -43,7 +43,15 @@ function needsMeasuredSize(layer: DesignNode, frame: DesignNode, side: Dimension
   const { type, style } = layer;
   const mode = actualSizeModeOf(layer, frame, side);
   if (mode === "fixed") return pxNumber(style[side]) === null;
-  return mode === "fit" && (type === "image" || style["aspect-ratio"] !== undefined);
+  // Rows and grids also stretch a layer without a height, but are often only as high as their layers.
+  const isStretched = side === "height" && !isSetLength(style.height) && (isRowFlex(frame) || isGridFrame(frame));
+  return (mode === "fit" || isStretched) && (type === "image" || style["aspect-ratio"] !== undefined);
+}
+
+/** Removes masks, which native code lacks. The layers that they clip keep their places. */
+export function withoutMasks(frame: DesignNode): DesignNode {
+  const children = frame.children?.filter(({ mask, style }) => !mask || style.position !== "absolute");
+  return children ? { ...frame, children: children.map(withoutMasks) } : frame;
 }
 
 /**

@@ -26,8 +26,10 @@ import {
   cornerRadius,
   filledSides,
   growthOf,
+  hasFreeSpace,
   INDENT,
   inheritedByChildren,
+  isInMiddle,
   isPushedToEnd,
   lengthCode,
   namedArguments,
@@ -113,16 +115,15 @@ function frameView(
   scope: Omit<Scope, "parent"> & { readonly around: Surroundings },
 ): string {
   const kind = stackKind(layer);
-  // In a frame that fits its content, a spacer would take the space of other layers.
-  const hasFreeSpace = kind !== "stack" && scope.around.isSized[kind === "row" ? "width" : "height"] !== false;
+  const takesSpacers = hasFreeSpace(layer, scope.around);
   const children = (layer.children ?? []).flatMap((child) => {
     const view = swiftView(child, indent + INDENT, { ...scope, parent: kind });
     if (!view) return [];
-    return hasFreeSpace && isPushedToEnd(child, layer) ? [`${indent}${INDENT}${SPACER}`, view] : [view];
+    return takesSpacers && isPushedToEnd(child, layer) ? [`${indent}${INDENT}${SPACER}`, view] : [view];
   });
   return codeBlock(
     containerOf(layer.style, kind),
-    hasFreeSpace ? justifiedViews(children, layer.style, indent + INDENT) : children,
+    takesSpacers ? justifiedViews(children, layer.style, indent + INDENT) : children,
     indent,
   );
 }
@@ -251,6 +252,7 @@ function contentAlignment(layer: CodeLayer, textStyle: DesignStyle): string | un
   const kind = type === "text" ? "text" : stackKind(layer);
   const align = (kind === "text" ? textStyle["text-align"] : style["align-items"]) ?? "";
   const isEnd = ["right", "end", "flex-end"].includes(align);
+  if (isInMiddle(layer)) return align === "center" ? ".center" : isEnd ? ".trailing" : ".leading";
   if (kind === "row") return isEnd ? ".bottomLeading" : align.endsWith("start") ? ".topLeading" : ".leading";
   if (kind === "stack" || swiftUiGrid(style)) return ".topLeading";
   return align === "center" ? ".top" : isEnd ? ".topTrailing" : ".topLeading";

@@ -364,6 +364,8 @@ export interface SizeContext {
   readonly frame: DesignNode | undefined;
   /** The size that the frame gave to the layer. */
   readonly givenSize: StylePatch;
+  /** The size on the canvas; undefined if the layer was not rendered. */
+  readonly size?: Size | undefined;
   /** Whether the layer was as wide as its content. */
   readonly isFit: boolean;
 }
