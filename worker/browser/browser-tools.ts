@@ -328,7 +328,7 @@ function scrollPage({
     const { scrollLeft, scrollTop } = box;
     const distance = screens * (isSideways ? box.clientWidth : box.clientHeight);
     box.scrollBy({ [isSideways ? "left" : "top"]: distance, behavior: "instant" });
-    // At its end, a part of the page, such as a text field, passes the scrolling on, as with a mouse wheel.
+    // Like a mouse wheel, scroll the surrounding part of the page if this one is already at its end.
     if (element || box.scrollLeft !== scrollLeft || box.scrollTop !== scrollTop) return;
   }
 }

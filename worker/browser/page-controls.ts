@@ -316,7 +316,7 @@ export function readPageText(limit: number): string {
   /** Returns the text from the top of the viewport on, or "" if nothing is scrolled. */
   function readVisiblePart(): string {
     let scrolled = document.elementFromPoint(innerWidth / 2, innerHeight / 2);
-    // Typing a long text scrolls a text field, but its content is not part of the page's text.
+    // Skip scrolled text fields, because `innerText` does not contain what was typed there.
     while (scrolled && (scrolled.scrollTop === 0 || scrolled.matches("textarea"))) scrolled = scrolled.parentElement;
     const first = scrolled && findFirstVisible(scrolled);
     let text = "";
@@ -340,7 +340,7 @@ export function readPageText(limit: number): string {
       range.selectNodeContents(node);
       const { bottom, height } = range.getBoundingClientRect();
       if (height === 0 || bottom <= top || !node.nodeValue?.trim()) continue;
-      if (!node.parentElement?.checkVisibility({ visibilityProperty: true })) continue; // a closed menu
+      if (!node.parentElement?.checkVisibility({ visibilityProperty: true })) continue; // Closed menus are often only invisible.
       const ancestors: Element[] = [];
       for (
         let parent: Element | null = node.parentElement;
@@ -352,7 +352,7 @@ export function readPageText(limit: number): string {
       let part: Node = node;
       for (const parent of ancestors) {
         if (parent.clientHeight >= innerHeight / 2) break;
-        // Inline elements have no height of their own. Many frameworks put the whole page into one.
+        // The `clientHeight` of inline elements is 0. Many frameworks put the whole page into one.
         if (parent.clientHeight > 0) part = parent;
       }
       return part;

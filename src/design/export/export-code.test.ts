@@ -257,7 +257,7 @@ test.each([
 test.each([
   ["swiftui", [".frame(width: 120, height: 8", ".frame(height: 300", ".frame(height: 90"]],
   ["compose", ["width(120.dp).height(8.dp)", "fillMaxWidth().height(300.dp)", "weight(1f).height(90.dp)"]],
-] as const)("in %s, progress bars and pictures with an aspect ratio have their size on the canvas", (format, sizes) => {
+] as const)("in %s, progress bars and pictures with an aspect ratio are as large as on the canvas", (format, sizes) => {
   const progress = frame("progress", [], { width: "40%", height: "8px" });
   const cover = { ...image, id: "cover", style: { width: "100%", "aspect-ratio": "1 / 1" } };
   const gallery = frame("gallery", [{ ...image, style: { "aspect-ratio": "1 / 1" } }], grid.style);
@@ -334,7 +334,7 @@ test.each([
   expect(code(format, [screen], { board: { width: 390, height: 844 } }).match(places)).toEqual(expected);
   // Without a board, the exported frame is as high as its content, so there is no free space to fill.
   expect(code(format, [screen])).not.toContain("Spacer(");
-  // Beside a layer that grows, a spacer would take half of the screen.
+  // Beside a layer that grows, a spacer would take half of the free space.
   const bar = frame("bar", [text("title", { flex: "1" }), text("Edit")], {
     ...{ display: "flex", "justify-content": "space-between" },
   });

@@ -37,7 +37,7 @@ export function SignInScreen({ initialCode, initialEmail = "", reason }: SignInS
   const codeSentTo = mailedTo === email ? mailedTo : undefined;
 
   useEffect(() => {
-    desktopBridge()?.setUnreadCount?.(0); // the last user's count stays on the app icon until it is replaced
+    desktopBridge()?.setUnreadCount?.(0); // The app icon would still show the previous user's count.
     readEnvironment().then((found) => {
       setEnvironment(found);
       setMode((mode) => mode ?? firstModeOf(found));

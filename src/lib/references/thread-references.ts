@@ -44,7 +44,7 @@ export function threadRefToken(
   const address = pastedAddress(text.trim());
   const ref = address && resolveThreadRef(entries, address, currentOwnerId);
   if (!ref) return null;
-  // All runs of a routine have the same title, for example.
+  // Several threads can have the same title, such as the runs of a routine.
   const isShared = entries.some(
     ({ threadId, title }) => threadId !== ref.threadId && title.trim().toLowerCase() === ref.title.toLowerCase(),
   );

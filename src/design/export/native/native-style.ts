@@ -35,14 +35,14 @@ const SIZE_PROPERTIES = new Set(["width", "height", "font-size"]);
 const TEXT_PROPERTIES = new Set(["color", "font-family", "font-size", "font-weight", "text-align"]);
 const BORDER = /^(\d*\.?\d+)px\s+(?:solid|dashed|dotted)\s+(.+)$/;
 
-/** Returns the text style that a layer's children inherit. Like browsers, it centres the text of buttons by default. */
+/** Returns the text style that a layer's children inherit. Text in buttons is centred by default, as in browsers. */
 export function inheritedByChildren({ type, tag, style }: CodeLayer, inherited: DesignStyle = {}): DesignStyle {
   const isCentredByFlex = type === "text" && isFlexFrame({ style }) && style["justify-content"] === "center";
   const centred = (tag === "button" || isCentredByFlex) && { "text-align": "center" };
   return { ...inherited, ...centred, ...filterStyle(style, (property) => TEXT_PROPERTIES.has(property)) };
 }
 
-/** Whether a text is in the middle of its own height, as in buttons and in round initials. */
+/** Whether a text is vertically centred in a fixed height, as in a button or an avatar with initials. */
 export function isInMiddle({ type, tag, style }: CodeLayer): boolean {
   const isCentred = tag === "button" || (isFlexFrame({ style }) && style["align-items"] === "center");
   return type === "text" && isCentred && lengthCode(style.height) !== undefined;
@@ -127,8 +127,8 @@ export function numberCode(value: number): string {
 }
 
 export function cornerRadius({ "border-radius": radius, width, height }: DesignStyle): number {
-  // Circles, such as round pictures, often have this radius. If the size is unknown, return a large one: SwiftUI and
-  // Compose reduce it to half of the layer.
+  // Round layers, such as avatars, often have a radius of 50%. If their size is unknown, return a large radius, which
+  // SwiftUI and Compose limit to half of the layer's size.
   if (radius === "50%") return Math.min(pxNumber(width) ?? MAX_SIDE, pxNumber(height) ?? MAX_SIDE) / 2;
   return pxNumber(radius) ?? 0;
 }
@@ -212,7 +212,7 @@ export function filledSides(
 ): Readonly<Record<Dimension, boolean>> {
   const { type, style } = layer;
   const isAligned = /center|right|end/.test(textStyle["text-align"] ?? "");
-  // In a grid, the width of a text determines the place of the next cell.
+  // In a grid, the width of a text determines the position of the next cell.
   const isWidthVisible = isAligned || hasVisibleWidth(layer) || isGridFrame(around.frame);
   const isVisible = { width: type !== "vector" && isWidthVisible, height: type === "frame" };
   function fills(side: Dimension): boolean {
@@ -225,7 +225,7 @@ export function filledSides(
 
 /**
  * Whether spacers can distribute the free space along a flex frame. In a frame that fits its content, or beside a layer
- * that grows, they would take the space of other layers.
+ * that grows, they would take space from other layers.
  */
 export function hasFreeSpace(frame: CodeLayer, { isSized }: Surroundings): boolean {
   const side = DIMENSION_OF[flowAxisOf(frame)];

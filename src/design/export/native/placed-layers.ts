@@ -43,12 +43,12 @@ function needsMeasuredSize(layer: DesignNode, frame: DesignNode, side: Dimension
   const { type, style } = layer;
   const mode = actualSizeModeOf(layer, frame, side);
   if (mode === "fixed") return pxNumber(style[side]) === null;
-  // Rows and grids also stretch a layer without a height, but are often only as high as their layers.
+  // Rows and grids stretch layers without a height, but are often only as high as their content.
   const isStretched = side === "height" && !isSetLength(style.height) && (isRowFlex(frame) || isGridFrame(frame));
   return (mode === "fit" || isStretched) && (type === "image" || style["aspect-ratio"] !== undefined);
 }
 
-/** Removes masks, which native code lacks. The layers that they clip keep their places. */
+/** Removes masks, which native code does not support. The masked layers keep their positions. */
 export function withoutMasks(frame: DesignNode): DesignNode {
   const children = frame.children?.filter(({ mask, style }) => !mask || style.position !== "absolute");
   return children ? { ...frame, children: children.map(withoutMasks) } : frame;

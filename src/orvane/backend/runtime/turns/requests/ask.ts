@@ -105,10 +105,7 @@ export async function askPermission(live: LiveThread, request: RuntimePermission
   }
 }
 
-/**
- * Whether a colleague started this turn in a thread of theirs. The rules of a user who only watches it must not allow or
- * block what it does.
- */
+/** Whether a colleague started this turn in their own thread, where the current user's rules must not apply. */
 function isColleagueTurn(live: LiveThread): boolean {
   const session = findSession(live.bot, live.threadId);
   return session?.is_owner === false && !isAutomated(session) && !isOwnTurn(live);
