@@ -36,7 +36,8 @@ export async function startFakeApp(
     if (path === "/api/bots") return Response.json({ bots, groups });
     const route = `${method} ${path}`;
     const response = prepared.get(route);
-    if (prepared.delete(route) && response) return response;
+    prepared.delete(route);
+    if (response) return response;
     const body = bodies.get(route);
     return body === undefined ? pending : new Response(body);
   };

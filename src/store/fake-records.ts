@@ -65,7 +65,7 @@ export function fakeGroup(id: string, fields: Partial<Group> = {}): Group {
   };
 }
 
-/** An engine that is signed in and offers these models, the first one by default. */
+/** Creates a signed-in engine that offers these models. The first one is its default model. */
 export function fakeEngine(
   modelIds: readonly [string, ...string[]],
   fields: Partial<EngineInstance> = {},

@@ -20,7 +20,7 @@ export function activeBranch(thread: {
   return branch.reverse();
 }
 
-/** For each thread without side branches, the messages that were checked last. The key is the thread's first message. */
+/** Caches the messages of threads that had no side branches at the last check. The key is a thread's first message. */
 const linearThreads = new WeakMap<ChatMessage, readonly ChatMessage[]>();
 
 /**

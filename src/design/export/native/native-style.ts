@@ -179,12 +179,12 @@ export interface Surroundings {
 }
 
 const BLOCK: CodeLayer = { id: "", type: "frame", name: "", style: {} };
-/** The surroundings of an exported layer, if it is the only one. */
+/** The frame around a single exported layer: a page with a fixed width, whose height depends on its content. */
 export const PAGE: Surroundings = { frame: BLOCK, isSized: { width: true, height: false } };
-/** The surroundings of a component, whose instances can be in any frame, and of one of several exported layers. */
+/** The frame around a component, or around one of several exported layers: its width is unknown. */
 export const ANYWHERE: Surroundings = { frame: BLOCK, isSized: { width: undefined, height: false } };
 
-/** Returns the surroundings of the children of a frame. */
+/** Describes a frame for its children. */
 export function surroundingsIn(frame: CodeLayer, around: Surroundings): Surroundings {
   const isSized = (side: Dimension) => lengthCode(frame.style[side]) !== undefined || fillsFrame(frame, side, around);
   // The columns of a grid share its width, but its rows are as high as their content.
@@ -204,7 +204,7 @@ function growsAlong(side: Dimension, { style }: CodeLayer, frame: CodeLayer): bo
   return growthOf(style) > 0 && isFlexFrame(frame) && side === DIMENSION_OF[flowAxisOf(frame)];
 }
 
-/** Returns whether the exported code must make a layer fill the width and the height of the frame around it. */
+/** Returns, for the width and for the height, whether the exported code must make a layer fill its frame. */
 export function filledSides(
   layer: CodeLayer,
   around: Surroundings,
