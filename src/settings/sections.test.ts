@@ -8,7 +8,8 @@ test.each([
     "en",
     {
       ...{ language: "general", quiet: "general", Deutsch: "general", csv: "usage", "last month": "usage" },
-      ...{ dark: "appearance", plush: "appearance", graphite: "appearance", skin: "appearance", invite: "people" },
+      ...{ plush: "appearance", graphite: "appearance", skin: "appearance", invite: "people" },
+      ...{ "dark mode": "appearance", "add credits": "usage" },
     },
   ],
   [
