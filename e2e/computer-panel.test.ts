@@ -147,11 +147,13 @@ test("files are dropped, downloaded, copied and asked about, and follow the bot'
 
 test("a folder of 5,000 files renders only the rows in sight and can be searched", async () => {
   const { panel } = await setUpBotWithPanel("Ben");
-  await runInThread("touch $(seq -f file-%04g.txt 5000)");
+  await runInThread("mkdir charts; touch charts/pie.svg $(seq -f file-%04g.txt 5000)");
   await panelEntry("file-0001.txt").waitFor();
   expect(await panelEntry("file-").count()).toBeLessThan(100);
   await panel.getByRole("searchbox").fill("FILE-4999");
   await panelEntry("file-4999.txt").waitFor();
+  await panel.getByRole("searchbox").fill("pie");
+  await waitForText("Folders inside this one are not searched.");
 });
 
 test("a stop holds, in mid-turn and from the sidebar, and Wake brings the files back", async () => {

@@ -258,8 +258,14 @@ test.each(["flex", "block"])("a layer pasted beside drawn ones on a %s artboard 
   const hero = box("hero", { display: "flex", "align-items": "center", width: "700px", ...absolutePosition(40, 480) }, [
     greeting,
   ]);
-  const tree = { style: { ...WHITE, display, padding: "64px" }, children: [row, hero] };
-  files = await designWindow.openDesign([{ id: "home", name: "Home", tree }]);
+  const intro = { id: "intro", text: "Here is what has happened since your last visit.", style: { flex: "1" } };
+  const band = box("band", { display: "flex", width: "500px", ...absolutePosition(200, 60) }, [intro]);
+  const tree = { style: { ...WHITE, display, padding: "64px" }, children: [row, hero, band] };
+  const phoneTree = { style: { ...WHITE, display }, children: [box("bar", absolutePosition(0, 0))] };
+  files = await designWindow.openDesign([
+    { id: "home", name: "Home", tree },
+    { id: "phone", name: "Phone", width: 390, tree: phoneTree },
+  ]);
   await clickCenter(layer("row"));
   await clickCenter(layer("tile"));
   await pressKeys("Control+c");
@@ -282,6 +288,11 @@ test.each(["flex", "block"])("a layer pasted beside drawn ones on a %s artboard 
   await expect.poll(() => savedLayers().at(-1)?.text).toBe(greeting.text);
   const [title, copy] = [await boxOf(layer("greeting")), await boxOf(layer(savedLayers().at(-1)?.id ?? ""))];
   expect(copy.height, "the copy has as many lines").toBeCloseTo(title.height, 0);
+  await clickCenter(layer("intro"));
+  await pressKeys("Control+c");
+  await clickCenter(board("phone"));
+  await pressKeys("Control+v");
+  await expect.poll(() => savedLayers("phone")[1]?.style.width).toBe("390px");
 });
 
 test("a title above a drawn card keeps its place when it is cut and pasted, and its copy is not hidden by the card", async () => {

@@ -84,7 +84,7 @@ const APP_SETTINGS_SECTIONS: readonly SettingsSection[] = [
   defineSection(
     "appearance",
     Palette,
-    "skin, theme, appearance, dark, light, tools, tool calls, threads, show threads, hide threads, sidebar, display, send, enter, return, shift+enter, ctrl+enter, cmd+enter, new line, keyboard, ime",
+    "skin, theme, appearance, dark mode, light mode, tools, tool calls, threads, show threads, hide threads, sidebar, display, send, enter, return, shift+enter, ctrl+enter, cmd+enter, new line, keyboard, ime",
   ),
   defineSection("experimental", FlaskConical, "early, preview, learn, skill, authoring, browser, profiles"),
   defineSection("connections", KeyRound, "keys, api, composio, box, xai, vps"),
@@ -95,7 +95,7 @@ const APP_SETTINGS_SECTIONS: readonly SettingsSection[] = [
     "companion, device, phone, desktop, client, host, pair, pairing, mobile, https, secure, tailscale, wifi, remote, advanced, domain, dns, self-hosted, server, caddy",
   ),
   defineSection("computer", Monitor, "vm, virtual, desktop"),
-  defineSection("usage", Coins, "tokens, cost, billing, csv"),
+  defineSection("usage", Coins, "tokens, cost, billing, payment, add credits, csv"),
   defineSection("people", Users, "people, users, invite, sign in, members, admins, access"),
   defineSection("backups", Archive, "export, import, restore, full backup, password, recovery"),
   defineSection("workspaces", Building2, "clients, tenants, fleet, workspaces"),

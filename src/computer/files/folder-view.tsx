@@ -90,8 +90,11 @@ export function FolderView({ botName, browser, state, onUpload }: FolderViewProp
         />
       );
     }
-    if (rows && search.trim())
-      return <EmptyPage compact icon={<SearchX />} title="Nothing matches" text="Try a different name." />;
+    if (rows && search.trim()) {
+      const hasFolders = entries?.some(({ type }) => type === "directory");
+      const hint = hasFolders ? "Folders inside this one are not searched." : "Try a different name.";
+      return <EmptyPage compact icon={<SearchX />} title="Nothing matches" text={hint} />;
+    }
     if (rows) {
       return (
         <EmptyPage

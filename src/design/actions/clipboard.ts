@@ -15,7 +15,7 @@ import { type PlacedLayers, updateRefsToMovedMains } from "../model/components/m
 import { withInstancesOfMains } from "../model/components/resolve-instance";
 import { takenIds } from "../model/components/taken-ids";
 import { isComponentSet } from "../model/components/variants";
-import { pxText } from "../model/css-values";
+import { pxNumber, pxText } from "../model/css-values";
 import { type BoardTrees, withTree } from "../model/document/snapshot";
 import { type BoardCopy, type DesignClipboard, layerKey } from "../model/editor-store";
 import {
@@ -276,7 +276,12 @@ function hasOnlyDrawnFrames({ children = [] }: DesignNode): boolean {
  * rendered.
  */
 function placedInView(board: string, frame: DesignNode, layer: DesignNode, copied?: SizeContext): DesignNode | null {
-  const style = setStyleEntries(layer.style, copied?.givenSize ?? {});
+  const element = findLayerElement(board, frame.id);
+  const givenSize = copied?.givenSize ?? {};
+  const available = element ? innerSizeOf(element).width : Number.POSITIVE_INFINITY;
+  // A text that filled a desktop board would not wrap on the board of a phone.
+  const isTooWide = (pxNumber(givenSize.width ?? undefined) ?? 0) > available;
+  const style = setStyleEntries(layer.style, isTooWide ? { ...givenSize, width: pxText(available) } : givenSize);
   const at = freePlaceInView(board, frame, copied?.size ?? setSizeOf(style));
   return at && { ...layer, style: { ...style, position: "absolute", left: pxText(at.x), top: pxText(at.y) } };
 }

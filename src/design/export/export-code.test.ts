@@ -226,6 +226,36 @@ test.each<[CodeFormat, DesignNode, string]>([
     text("AN", { display: "flex", "align-items": "center", "justify-content": "center", height: "40px" }),
     "textAlign = TextAlign.Center,\n        modifier = modifier.then(Modifier.height(40.dp)).wrapContentHeight()",
   ],
+  ["compose", text("note", { height: "40px", "align-content": "center" }), ".wrapContentHeight()"],
+  ["swiftui", text("$120", { "text-decoration": "line-through" }), ".strikethrough()"],
+  ["compose", text("$120", { "text-decoration": "line-through" }), "textDecoration = TextDecoration.LineThrough"],
+  [
+    "compose",
+    frame("buttons", [text("Cancel"), text("Save")], {
+      display: "flex",
+      "justify-content": "flex-end",
+      gap: "8px 4px",
+    }),
+    "Arrangement.spacedBy(4.dp, Alignment.End)",
+  ],
+  [
+    "swiftui",
+    frame("tabs", [text("Home"), text("Me")], { display: "flex", "justify-content": "space-around", width: "90px" }),
+    "Spacer(minLength: 0)",
+  ],
+  [
+    "compose",
+    frame("track", [frame("knob", [], { position: "absolute", height: "16px" })], { height: "6px" }),
+    "wrapContentHeight(Alignment.Top, unbounded = true).height(16.dp)",
+  ],
+  [
+    "compose",
+    frame("setting", [text("Sounds and banners for new messages"), frame("switch")], {
+      display: "flex",
+      width: "300px",
+    }),
+    "weight(1f, fill = false)",
+  ],
 ])("%s: %j", (format, layer, expected) => {
   expect(code(format, [layer])).toContain(expected);
 });
@@ -320,6 +350,21 @@ test.each([
   const card = frame("card", [row, text("words", { flex: "1" })], column);
   const board = frame("root", [card, frame("main", [], { flex: "1" })], column);
   expect(code(format, [board], { board: { width: 390, height: 844 } }).match(modifiers)).toEqual(expected);
+});
+
+test.each([
+  ["swiftui", ["VStack(alignment: .leading, spacing: 12)", "HStack(alignment: .center, spacing: 8)"]],
+  ["compose", ["Column(", "verticalArrangement = Arrangement.spacedBy(12.dp)", "Row("]],
+] as const)("in %s, a row that wraps has the lines of the canvas", (format, expected) => {
+  const tags = frame("tags", [text("all"), text("new"), text("old")], {
+    ...{ display: "flex", "flex-wrap": "wrap", gap: "12px 8px" },
+  });
+  const y = new Map([["old", 32]]);
+  const boxOf = (id: string) => ({ x: 0, y: y.get(id) ?? 0, width: 50, height: 20 });
+  const source = code(format, [tags], { boxOf });
+  for (const part of expected) expect(source).toContain(part);
+  expect(source.match(/\b(?:HStack|Row)\(/g)).toHaveLength(2);
+  expect(source).toMatch(/"new"[^}]*\}[^}]*"old"/);
 });
 
 test.each([

@@ -4,7 +4,9 @@ import { fontFamilies } from "@shared/design/fonts/catalog";
 import type { DesignNode, DesignSpan, DesignStyle } from "@shared/design/types";
 import { pxNumber } from "../../model/css-values";
 import { DIMENSION_OF, DIMENSIONS } from "../../model/geometry";
-import { flowAxisOf, isFlexFrame, isRowFlex } from "../../model/layout/frame-kinds";
+import { descendantsOf } from "../../model/layer-tree";
+import { flexGaps } from "../../model/layout/flex";
+import { flowAxisOf, isAbsolute, isFlexFrame, isRowFlex } from "../../model/layout/frame-kinds";
 import { gridSpanOf, gridTrackCount } from "../../model/layout/grid";
 import { composeFlowRow } from "../../model/layout/grid-export";
 import { mainFillColors } from "../../model/paint/fills";
@@ -64,7 +66,11 @@ const MONOSPACE = new Set([
 ]);
 const SERIF = new Set(["serif", "ui-serif", "georgia", "times", "times new roman", "garamond", "palatino"]);
 const CONTAINERS = { column: "Column", row: "Row", stack: "Box" };
+/** Compose would otherwise reduce the height of a layer to that of the frame around it. */
+const UNLIMITED_HEIGHT = "wrapContentHeight(Alignment.Top, unbounded = true)";
 const SPACER = "Spacer(modifier = Modifier.weight(1f))";
+/** Shorter texts usually fit into a row beside other layers. */
+const MIN_WRAPPED_TEXT = 20;
 const MISSING_IMAGE = "model = null, // Inline image: add it to res/drawable";
 
 interface Scope {
@@ -91,6 +97,8 @@ function unconditionalNode(source: CodeLayer, indent: string, scope: Scope): str
   // The root of a component does not fill the width by itself: each instance passes its own width as a modifier.
   const isWide = filled.width && !(scope.isRoot && around === ANYWHERE);
   const sizes = layoutSteps(layer.style, { ...filled, width: isWide }, around.frame);
+  // A Compose row gives each layer all the remaining width. With a weight, the layer leaves room for the next ones.
+  if (precedesOthers(layer, around)) sizes.push("weight(1f, fill = false)");
   const chain = modifierChain(layer, scope.parent === "stack", sizes);
   const modifier = scope.isRoot ? (chain ? `modifier.then(${chain})` : "modifier") : chain;
   switch (layer.type) {
@@ -149,7 +157,7 @@ function arrangementArguments(style: DesignStyle, kind: Stack): string[] {
   const { "justify-content": justify = "", "align-items": align = "stretch" } = style;
   const isEnd = align === "flex-end" || align === "end";
   const isColumn = kind === "column";
-  const spaced = arrangementValue(justify, pxNumber(style.gap), isColumn);
+  const spaced = arrangementValue(justify, pxNumber(flexGaps(style).items), isColumn);
   if (isColumn) {
     const alignment = align === "center" ? "CenterHorizontally" : isEnd && "End";
     return [
@@ -168,10 +176,15 @@ function arrangementArguments(style: DesignStyle, kind: Stack): string[] {
 function arrangementValue(justify: string, gap: number | null, isColumn: boolean): string | undefined {
   const spread = /^space-(between|around|evenly)$/.exec(justify)?.[1];
   if (spread) return `Arrangement.Space${spread.charAt(0).toUpperCase()}${spread.slice(1)}`;
-  const center = justify === "center" ? `, Alignment.Center${isColumn ? "Vertically" : "Horizontally"}` : "";
-  if (gap !== null) return `Arrangement.spacedBy(${numberCode(gap)}.dp${center})`;
-  if (center) return "Arrangement.Center";
-  return justify === "flex-end" || justify === "end" ? `Arrangement.${isColumn ? "Bottom" : "End"}` : undefined;
+  const position = arrangementPosition(justify, isColumn);
+  if (gap !== null) return `Arrangement.spacedBy(${numberCode(gap)}.dp${position ? `, Alignment.${position}` : ""})`;
+  return position && `Arrangement.${justify === "center" ? "Center" : position}`;
+}
+
+function arrangementPosition(justify: string, isColumn: boolean): string | undefined {
+  if (justify === "center") return isColumn ? "CenterVertically" : "CenterHorizontally";
+  if (justify !== "flex-end" && justify !== "end") return undefined;
+  return isColumn ? "Bottom" : "End";
 }
 
 function textArguments({ text = "", spans, style, code }: CodeLayer, modifier: string, indent: string): string[] {
@@ -182,6 +195,7 @@ function textArguments({ text = "", spans, style, code }: CodeLayer, modifier: s
   const family = fontKind(style["font-family"]);
   const color = composeColor(style.color);
   const align = style["text-align"] ?? "";
+  const decoration = decorationOf(style);
   return [
     `text = ${spans ? annotatedString(spans, indent) : words + (isUpper ? ".uppercase()" : "")}`,
     ...(size ? [`fontSize = ${size}.sp`] : []),
@@ -191,7 +205,7 @@ function textArguments({ text = "", spans, style, code }: CodeLayer, modifier: s
     ...(color ? [`color = ${color}`] : []),
     ...(align === "center" ? ["textAlign = TextAlign.Center"] : []),
     ...(align === "right" || align === "end" ? ["textAlign = TextAlign.End"] : []),
-    ...(style["text-decoration"]?.includes("underline") ? ["textDecoration = TextDecoration.Underline"] : []),
+    ...(decoration ? [`textDecoration = ${decoration}`] : []),
     ...(modifier ? [`modifier = ${modifier}`] : []),
   ];
 }
@@ -208,19 +222,21 @@ function annotatedString(spans: readonly DesignSpan[], indent: string): string {
 function spanStyle(style: DesignStyle, href: string | undefined): string {
   const weight = COMPOSE_FONT_WEIGHTS[style["font-weight"] ?? ""];
   const size = lengthCode(style["font-size"]);
-  const decoration = style["text-decoration"] ?? "";
-  const line =
-    decoration.includes("underline") || href ? "Underline" : decoration.includes("line-through") && "LineThrough";
   return namedArguments(
     {
       fontWeight: weight && `FontWeight.${weight}`,
       fontStyle: style["font-style"] === "italic" ? "FontStyle.Italic" : undefined,
       fontSize: size && `${size}.sp`,
       color: composeColor(style.color),
-      textDecoration: line ? `TextDecoration.${line}` : undefined,
+      textDecoration: decorationOf(style, href),
     },
     " = ",
   );
+}
+
+function decorationOf({ "text-decoration": decoration = "" }: DesignStyle, href?: string): string | undefined {
+  if (decoration.includes("underline") || href) return "TextDecoration.Underline";
+  return decoration.includes("line-through") ? "TextDecoration.LineThrough" : undefined;
 }
 
 function fontKind(stack: string | undefined): string | undefined {
@@ -259,7 +275,9 @@ function layoutSteps(style: DesignStyle, filled: ReturnType<typeof filledSides>,
     if (filled[side] && side === mainSide && share > 0) return `weight(${numberCode(share)}f)`;
     if (filled[side]) return side === "width" ? "fillMaxWidth()" : "fillMaxHeight()";
     const length = lengthCode(style[side]);
-    return length ? `${side}(${length}.dp)` : [];
+    if (!length) return [];
+    const step = `${side}(${length}.dp)`;
+    return side === "height" && extendsPast(frame, style) ? [UNLIMITED_HEIGHT, step] : step;
   });
   const position = ownAlignment({ style }, frame);
   if (!position) return sizes;
@@ -267,6 +285,25 @@ function layoutSteps(style: DesignStyle, filled: ReturnType<typeof filledSides>,
     ? { start: "Top", center: "CenterVertically", end: "Bottom" }
     : { start: "Start", center: "CenterHorizontally", end: "End" };
   return [`align(Alignment.${alignments[position]})`, ...sizes];
+}
+
+/** Whether an absolute layer is higher than the frame around it, such as the knob on the track of a slider. */
+function extendsPast(frame: CodeLayer, style: DesignStyle): boolean {
+  const isClipped = Object.keys(frame.style).some((property) => property.startsWith("overflow"));
+  const limit = pxNumber(frame.style.height) ?? Number.POSITIVE_INFINITY;
+  return isAbsolute({ style }) && !isClipped && (pxNumber(style.height) ?? 0) > limit;
+}
+
+/** Whether a layer has the longest text in a row and other layers follow it, such as the description before a switch. */
+function precedesOthers({ id, style }: CodeLayer, { frame, isSized }: Surroundings): boolean {
+  if (!isRowFlex(frame) || isSized.width === false || style.width) return false;
+  const layers = (frame.children ?? []).filter((layer) => !layer.hidden && !isAbsolute(layer));
+  if (layers.some((layer) => growthOf(layer.style) > 0) || layers.at(-1)?.id === id) return false;
+  const lengths = layers.map((layer) =>
+    Math.max(...[layer, ...descendantsOf(layer)].map(({ text = "" }) => text.length)),
+  );
+  const longest = Math.max(...lengths);
+  return longest >= MIN_WRAPPED_TEXT && layers[lengths.indexOf(longest)]?.id === id;
 }
 
 function modifierChain(

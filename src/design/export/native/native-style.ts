@@ -44,7 +44,8 @@ export function inheritedByChildren({ type, tag, style }: CodeLayer, inherited: 
 
 /** Whether a text is vertically centred in a fixed height, as in a button or an avatar with initials. */
 export function isInMiddle({ type, tag, style }: CodeLayer): boolean {
-  const isCentred = tag === "button" || (isFlexFrame({ style }) && style["align-items"] === "center");
+  const isCentredByFlex = isFlexFrame({ style }) && style["align-items"] === "center";
+  const isCentred = tag === "button" || isCentredByFlex || style["align-content"] === "center";
   return type === "text" && isCentred && lengthCode(style.height) !== undefined;
 }
 

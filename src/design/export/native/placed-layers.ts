@@ -5,6 +5,7 @@ import { isSetLength, pxNumber, pxText } from "../../model/css-values";
 import { type Box, DIMENSIONS, type Dimension } from "../../model/geometry";
 import { mapChildren } from "../../model/layer-tree";
 import { hasConstraints } from "../../model/layout/constraints";
+import { flexGaps } from "../../model/layout/flex";
 import { isAbsolute, isGridFrame, isLayoutFrame, isRowFlex } from "../../model/layout/frame-kinds";
 import { actualSizeModeOf, sizeModeOf } from "../../model/layout/size-modes";
 import { type StylePatch, setStyleEntries } from "../../model/style-patch";
@@ -13,15 +14,19 @@ import { FLOW_ID_END, paddingSides } from "./native-style";
 const LAYOUT_PROPERTY =
   /^(?:display|flex-(?:direction|wrap|flow)|(?:align|justify|place)-(?:content|items)|(?:row-|column-)?gap|padding|grid-(?:template|auto))\b/;
 
+const ROW_PROPERTY = /^(?:display|flex-direction|justify-content|align-items)$/;
+
 const NO_OFFSETS: StylePatch = { left: null, top: null, right: null, bottom: null };
 
+type BoxReader = (layerId: string) => Box | null;
+
 /**
- * Replaces constraints, percentages and aspect ratios by the positions and sizes on the canvas, because native code
- * does not support them. Layers inside instances keep theirs, so that they are still equal to those of the main
- * component.
+ * Replaces constraints, percentages, aspect ratios and wrapping rows by the positions and sizes on the canvas, because
+ * native code does not support them. Layers inside instances keep theirs, so that they are still equal to those of the
+ * main component.
  */
-export function withMeasuredBoxes(frame: DesignNode, boxOf: (layerId: string) => Box | null): DesignNode {
-  return mapChildren(frame, (child) => {
+export function withMeasuredBoxes(frame: DesignNode, boxOf: BoxReader): DesignNode {
+  const measured = mapChildren(frame, (child) => {
     // Hidden layers are not exported and have no box. With constraints, they would still prevent `separateFlow`.
     if (child.hidden && isAbsolute(child)) return { ...child, style: setStyleEntries(child.style, NO_OFFSETS) };
     const isPinned = isAbsolute(child) && hasConstraints(child.style);
@@ -36,6 +41,37 @@ export function withMeasuredBoxes(frame: DesignNode, boxOf: (layerId: string) =>
     const placed = patch ? { ...child, style: setStyleEntries(child.style, patch) } : child;
     return child.instanceOf ? placed : withMeasuredBoxes(placed, boxOf);
   });
+  return splitLines(measured, boxOf);
+}
+
+/** Replaces a row that wraps, such as a list of tags, by a column with one row for each line on the canvas. */
+function splitLines(frame: DesignNode, boxOf: BoxReader): DesignNode {
+  const { id, style, children = [] } = frame;
+  if (!isRowFlex(frame) || !style["flex-wrap"]?.startsWith("wrap")) return frame;
+  const lines: DesignNode[][] = [];
+  let bottom = Number.NEGATIVE_INFINITY;
+  for (const child of children) {
+    if (child.hidden || isAbsolute(child)) continue;
+    const box = boxOf(child.id);
+    if (!box) return frame;
+    if (box.y >= bottom) lines.push([]);
+    lines.at(-1)?.push(child);
+    bottom = Math.max(bottom, box.y + box.height);
+  }
+  if (lines.length < 2) return frame;
+  const { items = "0px", lines: lineGap = null } = flexGaps(style);
+  const row = filterStyle(style, (property) => ROW_PROPERTY.test(property));
+  const rows = lines.map((line, index): DesignNode => {
+    const names = { id: `${id}/line-${index + 1}`, name: `Line ${index + 1}` };
+    return { ...names, type: "frame", style: { ...row, gap: items }, children: line };
+  });
+  const column = { "flex-direction": "column", gap: lineGap, "flex-wrap": null };
+  const alignment = { "justify-content": null, "align-items": null };
+  return {
+    ...frame,
+    style: setStyleEntries(style, { ...column, ...alignment }),
+    children: [...rows, ...children.filter(isAbsolute)],
+  };
 }
 
 /** Whether a layer has a size that native code cannot express, such as the width of a progress bar at 40 %. */

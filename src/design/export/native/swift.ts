@@ -3,6 +3,7 @@ import { ASSETS_DIR } from "@shared/design/folder-layout";
 import { fontFamilies } from "@shared/design/fonts/catalog";
 import type { DesignNode, DesignSpan, DesignStyle } from "@shared/design/types";
 import { pxNumber } from "../../model/css-values";
+import { flexGaps } from "../../model/layout/flex";
 import { isRowFlex } from "../../model/layout/frame-kinds";
 import { swiftUiGrid } from "../../model/layout/grid-export";
 import { mainFillColors } from "../../model/paint/fills";
@@ -129,10 +130,10 @@ function frameView(
 }
 
 function containerOf(style: DesignStyle, kind: Stack): string {
-  const { "align-items": align = "stretch", gap } = style;
+  const { "align-items": align = "stretch" } = style;
   const grid = swiftUiGrid(style);
   if (grid) return grid;
-  const spacing = numberCode(pxNumber(gap) ?? 0);
+  const spacing = numberCode(pxNumber(flexGaps(style).items) ?? 0);
   const isStart = align === "flex-start" || align === "start";
   const isEnd = align === "flex-end" || align === "end";
   switch (kind) {
@@ -153,6 +154,8 @@ function justifiedViews(
   const spacer = indent + SPACER;
   if (justify === "flex-end" || justify === "end") return [spacer, ...children];
   if (justify === "center") return [spacer, ...children, spacer];
+  if (justify === "space-around") return children.flatMap((child) => [spacer, child, spacer]);
+  if (justify === "space-evenly") return [spacer, ...children.flatMap((child) => [child, spacer])];
   if (justify === "space-between")
     return children.flatMap((child, index) => (index > 0 ? [`${indent}Spacer()`, child] : [child]));
   return [...children];
@@ -230,6 +233,7 @@ function ownModifiers({ type, style }: CodeLayer, textStyle: DesignStyle): strin
     ...(style["font-style"] === "italic" ? [".italic()"] : []),
     ...(style["text-transform"] === "uppercase" ? [".textCase(.uppercase)"] : []),
     ...(style["text-decoration"]?.includes("underline") ? [".underline()"] : []),
+    ...(style["text-decoration"]?.includes("line-through") ? [".strikethrough()"] : []),
     ...(align === "center" ? [".multilineTextAlignment(.center)"] : []),
     ...(align === "right" || align === "end" ? [".multilineTextAlignment(.trailing)"] : []),
   ];
