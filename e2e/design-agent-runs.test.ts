@@ -1,5 +1,14 @@
 import { spawnSync } from "node:child_process";
-import { existsSync, mkdtempSync, readFileSync, realpathSync, rmSync, writeFileSync } from "node:fs";
+import {
+  existsSync,
+  mkdirSync,
+  mkdtempSync,
+  readFileSync,
+  realpathSync,
+  rmSync,
+  symlinkSync,
+  writeFileSync,
+} from "node:fs";
 import { createRequire } from "node:module";
 import { tmpdir } from "node:os";
 import { basename, delimiter, join } from "node:path";
@@ -20,7 +29,10 @@ import { createDesignStore } from "../shell/design/design-store";
 /** Loads the code application's modules as the shell does. They start the real daemon in a separate process. */
 const load = createRequire(join(CODE_FOLDER, "packages/zoravar/dist/main.js"));
 const home = realpathSync(mkdtempSync(join(tmpdir(), "design-runs-")));
-process.env.HAVREL_HOME = join(home, "code");
+const daemonHome = join(home, "code");
+process.env.HAVREL_HOME = daemonHome;
+mkdirSync(daemonHome);
+symlinkSync("/dev/full", join(daemonHome, "daemon.log")); // The disk has no room for the daemon's log.
 load("./daemon/daemon-manager").register({ handle() {}, claimHome: async () => {} }, {});
 
 afterAll(async () => {
@@ -166,11 +178,22 @@ test("Stop ends a command with its children, a question, and a turn that has onl
   expect(await agent.history({ folder, engine: "orvane-local", sessionId })).toHaveLength(4);
 });
 
+test("the daemon keeps running while the disk is full", async () => {
+  const { sendPrompt } = await setUp();
+  const { sessionId } = await sendPrompt("say: one").done();
+  const draft = join(daemonHome, "state.json.new");
+  mkdirSync(draft); // The daemon cannot save its state, and logs that.
+  onTestFinished(() => rmSync(draft, { recursive: true }));
+  for (const text of ["two", "three"]) {
+    expect(await sendPrompt(`say: ${text}`, { sessionId }).done()).toMatchObject({ error: null });
+  }
+});
+
 test("a killed daemon ends the turn with an error, and the next prompt works", async () => {
   const { sendPrompt } = await setUp();
   const turn = sendPrompt("think for 60 seconds", { auto: true });
   await turn.started;
-  const { pid } = JSON.parse(readFileSync(join(home, "code/daemon.json"), "utf8"));
+  const { pid } = JSON.parse(readFileSync(join(daemonHome, "daemon.json"), "utf8"));
   process.kill(pid, "SIGKILL");
   const { error, sessionId } = await turn.done();
   expect(error).toContain("not connected");

@@ -1,5 +1,6 @@
 import { randomBytes } from "node:crypto";
 import { existsSync } from "node:fs";
+import { ignored } from "@shared/errors/ignored";
 import { takeLock } from "@shared/start/lock-file";
 import { VERSION } from "../version";
 import { lockFileOf, resolveHavrelHome } from "./control";
@@ -9,6 +10,8 @@ import { listen } from "./server";
 const HOME_CHECK_MS = 5000;
 
 async function main(): Promise<void> {
+  // Without a listener, the process would exit when its log file cannot be written, for example on a full disk.
+  process.stderr.on("error", ignored("the log is only for troubleshooting"));
   const home = resolveHavrelHome();
   const lock = await takeLock(lockFileOf(home));
   if ("takenBy" in lock) return;

@@ -65,7 +65,13 @@ export class Conversation {
     const info = { ...message, id, sessionID: this.id, time: { created: Math.max(Date.now(), newest + 1) } };
     const added = parts.map((part): RuntimePart => ({ ...part, ...this.#newPartIds(id) }));
     // Persist once for all parts, because each write contains the whole message.
-    this.#persist({ info, parts: added });
+    try {
+      this.#persist({ info, parts: added });
+    } catch (error) {
+      // On a full disk, a client that still finds its message would wait for a reply.
+      this.#messages.delete(id);
+      throw error;
+    }
     this.#emit({ type: "message.updated", properties: { sessionID: this.id, info } });
     for (const part of added) this.#emit({ type: "message.part.updated", properties: { sessionID: this.id, part } });
     return this.#find(id);
