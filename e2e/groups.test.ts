@@ -115,8 +115,17 @@ test.each([
   await callApi(page, "PATCH", `/api/bots/${idOf("Juno")}`, { approvalRules: { edit: "allow" } });
   await sendMessage(page, "@Juno write `plan.md`: Buy tea\npass to Milo: read `plan.md`");
   await expect.poll(async () => (await transcript(group)).at(-1), WAIT).toMatch(/^Milo: .*Buy tea/s);
-  await sendMessage(page, "@Ada run `echo $((6 * 7))`");
-  await page.getByRole("button", { name: "Allow once" }).click();
+  await sendMessage(page, `@Ada run \`echo ${"The answer is ".repeat(30)}$((6 * 7))\``);
+  const { width, height } = page.viewportSize() ?? { width: 0, height: 0 };
+  await page.setViewportSize({ width: 683, height: 312 }); // a small laptop at 200 % zoom
+  const allow = page.getByRole("button", { name: "Allow once" });
+  const scrollToEnd = (button: Element) => {
+    button.scrollIntoView();
+    return button.getBoundingClientRect().bottom;
+  };
+  await expect.poll(() => allow.evaluate(scrollToEnd)).toBeLessThan(312);
+  await page.setViewportSize({ width, height });
+  await allow.click();
   await log().getByText("42").last().waitFor();
 
   const passes = "pass to Milo: pass to Juno: ".repeat(5);

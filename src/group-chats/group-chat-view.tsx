@@ -47,7 +47,7 @@ export function GroupChatView({ group }: GroupChatViewProps) {
   return (
     <main
       ref={keepComposerFocus}
-      className="relative flex h-full min-w-0 flex-1 flex-col [--line:var(--color-hairline)]"
+      className="relative flex h-full min-w-0 flex-1 flex-col [--line:var(--color-hairline)] phone:[--chat-header:11rem]"
     >
       <GroupHeader
         group={group}

@@ -17,14 +17,14 @@ test.each([
     {
       Sprache: "general",
       Ruhe: "general",
-      dunkel: "appearance",
+      Dunkelmodus: "appearance",
       dark: "appearance",
       Plüsch: "appearance",
       CSV: "usage",
       Kosten: "usage",
     },
   ],
-  ["ja", { 言語: "general", ダーク: "appearance", 費用: "usage" }],
+  ["ja", { 言語: "general", ダークモード: "appearance", 費用: "usage" }],
 ])("the search in %s finds settings by what their rows show and by synonyms", async (language, expected) => {
   await setLanguage(language);
   const sections = offeredSections(null);

@@ -205,6 +205,12 @@ test("on a long page, reads the visible part without its fixed header and closed
   expect(parseObservation(await tools.call("browser_act", signUp)).pageText).toMatch(/^It costs €5 a month/);
 });
 
+test("beside a long list of filters, reads the products that it has scrolled to", async () => {
+  const { ref, act } = await openPage("/sale");
+  const scrolled = parseObservation(await tools.call("browser_scroll", { ...act, ref: ref("Imprint"), amount: 5 }));
+  expect(scrolled.pageText).toMatch(/^Size\n(Size\n)+Shoe 1\d\d\n/);
+});
+
 test("in a chat that shows its latest messages, reads these and the text beside them", async () => {
   expect((await openPage("/chat")).pageText).toMatch(/^Message 4\d\d\n.*\nMessage 499\nAda is typing$/s);
 });

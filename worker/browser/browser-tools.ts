@@ -329,6 +329,6 @@ function scrollPage({
     const distance = screens * (isSideways ? box.clientWidth : box.clientHeight);
     box.scrollBy({ [isSideways ? "left" : "top"]: distance, behavior: "instant" });
     // Like a mouse wheel, scroll the surrounding part of the page if this one is already at its end.
-    if (element || box.scrollLeft !== scrollLeft || box.scrollTop !== scrollTop) return;
+    if (box.scrollLeft !== scrollLeft || box.scrollTop !== scrollTop) return;
   }
 }

@@ -318,46 +318,35 @@ export function readPageText(limit: number): string {
     let scrolled = document.elementFromPoint(innerWidth / 2, innerHeight / 2);
     // Skip scrolled text fields, because `innerText` does not contain what was typed there.
     while (scrolled && (scrolled.scrollTop === 0 || scrolled.matches("textarea"))) scrolled = scrolled.parentElement;
-    const first = scrolled && findFirstVisible(scrolled);
-    let text = "";
-    for (let node: Node | null | undefined = first; node; node = node.parentNode) {
-      let next = node === first ? node : node.nextSibling;
-      for (; next && text.length < 2 * limit; next = next.nextSibling) {
-        if (next instanceof Text) text += next.data;
-        else if (next instanceof HTMLElement && getComputedStyle(next).display !== "none")
-          text += `\n${next.innerText}`;
-      }
-    }
-    return cleanText(text);
-  }
-
-  /** Returns the first visible part of a scrolled element, such as a list entry. Skips fixed and sticky headers. */
-  function findFirstVisible(scrolled: Element): Node | undefined {
-    const top = Math.max(0, scrolled.getBoundingClientRect().top);
-    const walker = document.createTreeWalker(scrolled, NodeFilter.SHOW_TEXT);
+    if (!scrolled) return "";
+    if (scrolled === document.documentElement) scrolled = document.body;
     const range = document.createRange();
-    for (let node = walker.nextNode(); node; node = walker.nextNode()) {
-      range.selectNodeContents(node);
-      const { bottom, height } = range.getBoundingClientRect();
-      if (height === 0 || bottom <= top || !node.nodeValue?.trim()) continue;
-      if (!node.parentElement?.checkVisibility({ visibilityProperty: true })) continue; // Closed menus are often only invisible.
-      const ancestors: Element[] = [];
-      for (
-        let parent: Element | null = node.parentElement;
-        parent && parent !== scrolled;
-        parent = parent.parentElement
-      )
-        ancestors.push(parent);
-      if (ancestors.some((parent) => /fixed|sticky/.test(getComputedStyle(parent).position))) continue;
-      let part: Node = node;
-      for (const parent of ancestors) {
-        if (parent.clientHeight >= innerHeight / 2) break;
-        // The `clientHeight` of inline elements is 0. Many frameworks put the whole page into one.
-        if (parent.clientHeight > 0) part = parent;
+    const visibleTop = Math.max(0, scrolled.getBoundingClientRect().top);
+    let text = "";
+    readFrom(scrolled.firstChild, visibleTop);
+    for (let node: Node | null = scrolled; node; node = node.parentNode) readFrom(node.nextSibling);
+    return cleanText(text);
+
+    /** Adds the text of a node and its next siblings, without the parts above `top`. */
+    function readFrom(first: Node | null, top = Number.NEGATIVE_INFINITY) {
+      for (let node = first; node && text.length < 2 * limit; node = node.nextSibling) {
+        if (node instanceof Text) {
+          range.selectNode(node);
+          const isBelow = range.getBoundingClientRect().bottom > top;
+          if (isBelow && node.parentElement?.checkVisibility({ visibilityProperty: true })) text += node.data;
+        }
+        if (!(node instanceof HTMLElement)) continue;
+        const { display, position, overflowY } = getComputedStyle(node);
+        // Skip headers and sidebars that do not scroll.
+        if (display === "none" || (!text.trim() && /fixed|sticky/.test(position))) continue;
+        const box = node.getBoundingClientRect();
+        // The content can be higher than the element.
+        const height = overflowY === "visible" ? Math.max(box.height, node.scrollHeight) : box.height;
+        const isBelow = box.top + height > top;
+        if (height > 0 && (box.top >= top || (isBelow && height < innerHeight / 2))) text += `\n${node.innerText}`;
+        else if (height === 0 || isBelow) readFrom(node.firstChild, top);
       }
-      return part;
     }
-    return undefined;
   }
 }
 

@@ -160,6 +160,12 @@ const PAGES: Readonly<Record<string, string>> = {
     <div role="dialog" style="position:fixed;top:0;right:0;transform:translate(100%)">A closed menu</div>
     <div id="dialog" role="dialog" style="position:fixed;top:0" hidden>It costs €5 a month.</div>`,
   ),
+  "/sale": page(
+    "Sale",
+    `<style>html, body { height: 100%; } body { overflow-x: hidden; } main { display: flex; }</style>
+    <main><aside>${"<p>Size</p>".repeat(200)}</aside><div>${Array.from({ length: 900 }, (_, number) => `<p>Shoe ${number}</p>`).join("")}</div></main>
+    <a href="/list">Imprint</a>`,
+  ),
   "/chat": page(
     "Chat",
     `<main id="log" style="position:fixed;inset:0;overflow:auto">${Array.from({ length: 500 }, (_, number) => `<p>Message ${number}</p>`).join("")}</main>

@@ -52,7 +52,8 @@ export function PendingApprovalBanner({
       aria-label={card && accessibleNames(card).request}
       // In a low window, a long request scrolls, so that its buttons can be reached.
       className={
-        card && "flex max-h-[calc(100dvh-8rem)] flex-col gap-2 overflow-y-auto px-2 *:shrink-0 pt-2 pb-2.5 outline-none"
+        card &&
+        "flex max-h-[calc(100dvh-var(--chat-header,8rem))] flex-col gap-2 overflow-y-auto px-2 *:shrink-0 pt-2 pb-2.5 outline-none"
       }
     >
       <div aria-live="polite">

@@ -276,7 +276,7 @@ export const settings = {
   "settings.simpleMode.subtitle":
     "Nur die Chats und deine Bots: Blendet Tool-Schritte, die Engines in der Modellauswahl, Deployments und Marktplatz aus. Deine Bots arbeiten genauso wie sonst.",
   "settings.words.general": "Übersetzung, Nicht stören, Ruhe, stumm, einfach, Version, Protokolle, Hilfe, abmelden",
-  "settings.words.appearance": "dunkel, hell, Nacht, Farben, Design, Aussehen, Avatar, Gesicht, Eingabetaste",
+  "settings.words.appearance": "Dunkelmodus, Hellmodus, Nacht, Farben, Design, Aussehen, Avatar, Gesicht, Eingabetaste",
   "settings.words.usage": "CSV, exportieren, Geld, Ausgaben, Preis, Kosten, Limit, Guthaben",
   "settings.words.people": "Kollegen, Personen, Mitglieder, Rollen, Einladung",
   "settings.skin.midnight": "Das Original. Kühl und dunkel.",

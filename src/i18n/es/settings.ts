@@ -274,7 +274,7 @@ export const settings = {
     "Solo los chats y tus bots: oculta los pasos de herramientas, los motores del selector de modelo, Despliegues y Marketplace. Tus bots trabajan exactamente igual.",
   "settings.words.general":
     "idioma, traducción, no molestar, silencio, silenciar, fácil, versión, registros, ayuda, cerrar sesión",
-  "settings.words.appearance": "oscuro, claro, noche, colores, diseño, aspecto, avatar, cara, tecla intro",
+  "settings.words.appearance": "modo oscuro, modo claro, noche, colores, diseño, aspecto, avatar, cara, tecla intro",
   "settings.words.usage": "CSV, exportar, dinero, gasto, precio, coste, límite, créditos",
   "settings.words.people": "compañeros, personas, miembros, roles, invitación",
   "settings.skin.midnight": "El original. Frío y oscuro.",

@@ -277,7 +277,7 @@ export const settings = {
   "settings.simpleMode.subtitle":
     "Rien que les discussions et vos bots : masque les étapes des outils, les moteurs dans le choix du modèle, Déploiements et Marketplace. Vos bots fonctionnent exactement de la même façon.",
   "settings.words.general": "traduction, ne pas déranger, silence, muet, facile, version, journaux, aide, déconnexion",
-  "settings.words.appearance": "sombre, clair, nuit, couleurs, thème, aspect, avatar, visage, touche entrée",
+  "settings.words.appearance": "mode sombre, mode clair, nuit, couleurs, thème, aspect, avatar, visage, touche entrée",
   "settings.words.usage": "CSV, exporter, argent, dépenses, prix, coût, limite, crédits",
   "settings.words.people": "collègues, personnes, membres, rôles, invitation",
   "settings.skin.midnight": "L’original. Froid et sombre.",

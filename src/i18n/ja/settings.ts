@@ -273,7 +273,7 @@ export const settings = {
   "settings.simpleMode.subtitle":
     "チャットとボットだけを表示します。ツールのステップ、モデルの選択にあるエンジン、デプロイ、マーケットプレイスは非表示になります。ボットの動作はまったく変わりません。",
   "settings.words.general": "翻訳、おやすみモード、静か、ミュート、簡単、バージョン、ログ、ヘルプ、サインアウト",
-  "settings.words.appearance": "ダーク、ライト、夜、色、テーマ、見た目、アバター、顔、エンターキー",
+  "settings.words.appearance": "ダークモード、ライトモード、夜、色、テーマ、見た目、アバター、顔、エンターキー",
   "settings.words.usage": "CSV、エクスポート、お金、支出、価格、費用、上限、クレジット",
   "settings.words.people": "同僚、人、メンバー、役割、招待",
   "settings.skin.midnight": "オリジナル。クールでダーク。",

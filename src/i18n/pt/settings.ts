@@ -273,7 +273,7 @@ export const settings = {
   "settings.simpleMode.subtitle":
     "Só os chats e seus bots: oculta os passos de ferramentas, os mecanismos no seletor de modelos, Implantações e Marketplace. Seus bots funcionam exatamente igual.",
   "settings.words.general": "tradução, não perturbe, silêncio, silenciar, fácil, versão, registros, ajuda, sair",
-  "settings.words.appearance": "escuro, claro, noite, cores, tema, aparência, avatar, rosto, tecla enter",
+  "settings.words.appearance": "modo escuro, modo claro, noite, cores, tema, aparência, avatar, rosto, tecla enter",
   "settings.words.usage": "CSV, exportar, dinheiro, gastos, preço, custo, limite, créditos",
   "settings.words.people": "colegas, pessoas, membros, funções, convite",
   "settings.skin.midnight": "O original. Frio e escuro.",

@@ -254,7 +254,7 @@ export const settings = {
   "settings.simpleMode.subtitle":
     "只保留聊天和你的機器人：隱藏工具步驟、模型選擇器中的引擎、部署和市集。機器人的運作方式完全相同。",
   "settings.words.general": "翻譯、勿擾、靜音、安靜、簡單、版本、記錄、說明、登出",
-  "settings.words.appearance": "深色、淺色、夜間、顏色、主題、外觀、頭像、表情、輸入鍵",
+  "settings.words.appearance": "深色模式、淺色模式、夜間、顏色、主題、外觀、頭像、表情、輸入鍵",
   "settings.words.usage": "CSV、匯出、錢、支出、價格、費用、上限、點數",
   "settings.words.people": "同事、人員、成員、角色、邀請",
   "settings.skin.midnight": "原版。冷色、深色。",

@@ -254,7 +254,7 @@ export const settings = {
   "settings.simpleMode.subtitle":
     "只保留聊天和你的机器人：隐藏工具步骤、模型选择器中的引擎、部署和市场。机器人的工作方式完全不变。",
   "settings.words.general": "翻译、勿扰、静音、安静、简单、版本、日志、帮助、退出登录",
-  "settings.words.appearance": "深色、浅色、夜间、颜色、主题、外观、头像、表情、回车键",
+  "settings.words.appearance": "深色模式、浅色模式、夜间、颜色、主题、外观、头像、表情、回车键",
   "settings.words.usage": "CSV、导出、钱、支出、价格、费用、上限、额度",
   "settings.words.people": "同事、人员、成员、角色、邀请",
   "settings.skin.midnight": "原版。冷调、深色。",
