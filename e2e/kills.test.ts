@@ -1,4 +1,4 @@
-import { mkdirSync, mkdtempSync, readFileSync, readlinkSync, rmSync, writeFileSync } from "node:fs";
+import { existsSync, mkdirSync, mkdtempSync, readFileSync, readlinkSync, rmSync, writeFileSync } from "node:fs";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { setTimeout as wait } from "node:timers/promises";
@@ -435,5 +435,17 @@ describe.skipIf(!canShowWindows)("in the desktop app", () => {
     desktop = await window.desktop.start();
     page = await desktop.page();
     await page.getByRole("button", { name: "Tools" }).waitFor(); // The page needs the browser's databases.
+  });
+
+  test.skipIf(!existsSync("/dev/full"))("the app keeps running while the disk with its log file is full", async () => {
+    const script = join(window.desktop.home, "start");
+    writeFileSync(script, `#!/bin/sh\nexec node scripts/start.mjs "$@" > /dev/full 2>&1\n`, { mode: 0o755 });
+    desktop.quit();
+    await desktop.ended;
+    desktop = await window.desktop.launch(script, ".");
+    page = await desktop.page();
+    await page.getByRole("button", { name: "Tools" }).waitFor();
+    await page.reload(); // The shell logs what the page reports while it loads.
+    await page.getByRole("button", { name: "Tools" }).waitFor();
   });
 });

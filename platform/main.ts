@@ -4,7 +4,7 @@ import { PICTURES_PATH } from "@shared/design/pictures-origin";
 import { listenOnLoopback } from "@shared/start/listen";
 import { takeLock } from "@shared/start/lock-file";
 import { createPageFileHandler } from "@shared/start/page-files";
-import { escapeConsoleOutput } from "@shared/start/safe-output";
+import { escapeConsoleOutput, ignoreOutputErrors } from "@shared/start/safe-output";
 import { ROUTER_STAND_IN_PATH } from "@shared/this-pc/model-router";
 import { openApp } from "./app";
 import { fontServiceSettings } from "./fonts/service";
@@ -22,6 +22,7 @@ const { values: options } = parseArgs({
 });
 
 escapeConsoleOutput();
+ignoreOutputErrors();
 
 /** Reports the outcome of the start to the parent process, which waits for exactly one message. */
 function report(message: object): void {

@@ -1,6 +1,6 @@
 import { join } from "node:path";
 import { parseArgs } from "node:util";
-import { escapeConsoleOutput } from "@shared/start/safe-output";
+import { escapeConsoleOutput, ignoreOutputErrors } from "@shared/start/safe-output";
 import { z } from "zod";
 import { APP_ORIGIN, PRODUCT_NAME, showApp } from "./app";
 import { CODE_ORIGIN } from "./code/page-files";
@@ -12,6 +12,7 @@ import { createUpdater, stageUpdateForQuit } from "./updates/start-updater";
 import { WindowStateStore } from "./window/window-state-store";
 
 escapeConsoleOutput();
+ignoreOutputErrors();
 
 const { values, positionals: parameters } = parseArgs({
   options: {

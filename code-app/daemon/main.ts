@@ -1,7 +1,7 @@
 import { randomBytes } from "node:crypto";
 import { existsSync } from "node:fs";
-import { ignored } from "@shared/errors/ignored";
 import { takeLock } from "@shared/start/lock-file";
+import { ignoreOutputErrors } from "@shared/start/safe-output";
 import { VERSION } from "../version";
 import { lockFileOf, resolveHavrelHome } from "./control";
 import { Daemon } from "./daemon";
@@ -10,8 +10,7 @@ import { listen } from "./server";
 const HOME_CHECK_MS = 5000;
 
 async function main(): Promise<void> {
-  // Without a listener, the process would exit when its log file cannot be written, for example on a full disk.
-  process.stderr.on("error", ignored("the log is only for troubleshooting"));
+  ignoreOutputErrors();
   const home = resolveHavrelHome();
   const lock = await takeLock(lockFileOf(home));
   if ("takenBy" in lock) return;

@@ -1,4 +1,5 @@
 import { format } from "node:util";
+import { ignored } from "@shared/errors/ignored";
 
 /**
  * Matches control characters except tab and line feed. Terminals interpret them, for example to move the cursor or
@@ -15,6 +16,13 @@ export function escapeConsoleOutput(output: Pick<Console, "log" | "info" | "warn
   for (const level of ["log", "info", "warn", "error"] as const) {
     const write = output[level].bind(output);
     output[level] = (...values: unknown[]) => write("%s", escapeControls(format(...values)));
+  }
+}
+
+/** Keeps the process running when its output cannot be written, for example to a log file on a full disk. */
+export function ignoreOutputErrors(): void {
+  for (const output of [process.stdout, process.stderr]) {
+    output.on("error", ignored("the log is only for troubleshooting"));
   }
 }
 
