@@ -60,9 +60,10 @@ async function performRequest(/** @type {HostRequest} */ request) {
       return attachDebugger(isPage && tab?.id !== undefined ? tab.id : await openTab("about:blank"));
     }
     case "open":
-      return attachDebugger(await openTab(request.url));
+      return attachDebugger(await openTab(request.url, !(await isUserInOtherTab())));
     case "command": {
       const { tabId, sessionId, method, params } = request;
+      if (method === "Page.bringToFront" && (await isUserInOtherTab())) return {};
       return chrome.debugger.sendCommand(sessionId ? { tabId, sessionId } : { tabId }, method, params);
     }
     case "release":
@@ -70,10 +71,28 @@ async function performRequest(/** @type {HostRequest} */ request) {
   }
 }
 
-async function openTab(/** @type {string} */ url) {
-  const { id } = await chrome.tabs.create({ url });
+async function openTab(/** @type {string} */ url, active = true) {
+  const { id } = await chrome.tabs.create({ url, active });
   if (id === undefined) throw new Error("The browser opened no tab");
   return id;
+}
+
+/**
+ * Whether the user is working in a tab that no bot uses. Bots must not bring another one to the front then, because it
+ * would receive what the user is typing.
+ */
+async function isUserInOtherTab() {
+  const window = await chrome.windows.getLastFocused({ populate: true });
+  const shown = window.tabs?.find(({ active }) => active);
+  return window.focused && shown?.id !== undefined && !tabs.has(shown.id);
+}
+
+/** Shows the user's own tab again if a link that a bot has clicked opened `tabId` in front of it. */
+async function returnToUser(/** @type {number} */ tabId) {
+  // The browser calls the tab that was in front the opener, not the one with the link.
+  const { active, openerTabId } = await chrome.tabs.get(tabId);
+  if (active && openerTabId !== undefined && !tabs.has(openerTabId))
+    await chrome.tabs.update(openerTabId, { active: true });
 }
 
 async function attachDebugger(/** @type {number} */ tabId) {
@@ -102,9 +121,11 @@ chrome.debugger.onDetach.addListener(({ tabId }) => {
 
 chrome.webNavigation.onCreatedNavigationTarget.addListener(async ({ sourceTabId, tabId }) => {
   if (!tabs.has(sourceTabId)) return;
-  const tab = await attachDebugger(tabId).catch(() => {
-    // Ignore the error: the tab was a popup that closed immediately.
-  });
+  const tab = await returnToUser(tabId)
+    .then(() => attachDebugger(tabId))
+    .catch(() => {
+      // Ignore the error: the tab was a popup that closed immediately.
+    });
   if (tab) send({ type: "opened", openerTabId: sourceTabId, tab });
 });
 

@@ -32,7 +32,8 @@ const home = realpathSync(mkdtempSync(join(tmpdir(), "design-runs-")));
 const daemonHome = join(home, "code");
 process.env.HAVREL_HOME = daemonHome;
 mkdirSync(daemonHome);
-symlinkSync("/dev/full", join(daemonHome, "daemon.log")); // The disk has no room for the daemon's log.
+// The disk has no room for the daemon's log. Only Linux has this device.
+if (existsSync("/dev/full")) symlinkSync("/dev/full", join(daemonHome, "daemon.log"));
 load("./daemon/daemon-manager").register({ handle() {}, claimHome: async () => {} }, {});
 
 afterAll(async () => {

@@ -215,16 +215,23 @@ describe("the user's own browser", () => {
     await expect(tools.call("browser_observe")).rejects.toMatchObject({ code: "NO_PAGE" });
   });
 
-  test("while the user looks at another tab, a bot sees the result of a transition", async () => {
+  test("while the user works in another tab, a bot sees the result of a transition, and its new tabs stay behind", async () => {
     await openTab();
     await Promise.all([tools.call("browser_use_chrome"), answerQuestion(true)]);
-    await (await theirs.newPage()).bringToFront();
-    const { observationId, targets } = pageObservation.parse(
-      await tools.call("browser_open", { url: `${site.address}/search` }),
-    );
-    const next = targets.flatMap((line) => parseTarget(line) ?? []).find(({ label }) => label === "Next");
-    const result = await tools.call("browser_act", { observationId, ref: next?.ref, action: "click" });
-    expect(result).toMatchObject({ pageText: expect.stringContaining("Lisbon") });
+    const theirPage = await theirs.newPage();
+    await theirPage.goto(`${site.address}/list`);
+    await theirPage.bringToFront();
+    const click = async (url: string, name: string) => {
+      const { observationId, targets } = pageObservation.parse(await tools.call("browser_open", { url }));
+      const { ref } = targets.flatMap((line) => parseTarget(line) ?? []).find(({ label }) => label === name) ?? {};
+      return tools.call("browser_act", { observationId, ref, action: "click" });
+    };
+    expect(await click(`${site.address}/search`, "Next")).toMatchObject({
+      pageText: expect.stringContaining("Lisbon"),
+    });
+    expect(await click(`${site.address}/links`, "Open the shop")).toMatchObject({ title: "Shop", otherTabs: 1 });
+    const shown = await theirs.serviceWorkers()[0]?.evaluate(() => chrome.tabs.query({ active: true }));
+    expect(shown).toMatchObject([{ title: "Tasks" }]);
   });
 
   test("a page with unsaved text is not left without a question, and the user may answer it", async () => {

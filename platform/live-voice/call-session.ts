@@ -194,8 +194,7 @@ export class CallSession {
     };
     appendTranscript(words.shift() ?? "");
     const timer = setInterval(() => words.length > 0 && appendTranscript(words.shift() ?? ""), wordMs);
-    await this.#line.play(sound, signal);
-    clearInterval(timer);
+    await this.#line.play(sound, signal).finally(() => clearInterval(timer));
     if (!signal.aborted && words.length > 0) appendTranscript(words.join(""));
     this.#line.send({ type: "response.output_audio_transcript.done", item_id, transcript });
     this.#line.send({ type: signal.aborted ? "output_audio_buffer.cleared" : "output_audio_buffer.stopped" });

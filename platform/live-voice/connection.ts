@@ -91,7 +91,13 @@ export async function openConnection(offer: string, options: CallOptions, onClos
   });
   peer.onDataChannel((channel) => {
     clearTimeout(connectTimer);
-    sendEvent = (event) => channel.isOpen() && channel.sendMessage(JSON.stringify(event));
+    sendEvent = (event) => {
+      try {
+        if (channel.isOpen()) channel.sendMessage(JSON.stringify(event));
+      } catch {
+        // The client has hung up at this moment. The channel reports it as closed only a little later.
+      }
+    };
     channel.onMessage((message) => session.receive(tryParseJson(String(message))));
     channel.onClosed(close);
     session.start();

@@ -353,6 +353,16 @@ test.each([
 });
 
 test.each([
+  ["swiftui", ".frame(width: 390, height: 84"],
+  ["compose", "width(390.dp).height(84.dp)"],
+] as const)("in %s, a pinned layer that is exported alone has its size, but not its position", (format, size) => {
+  const bar = frame("bar", [], { position: "absolute", left: "0", right: "0", bottom: "0", height: "84px" });
+  const source = code(format, [bar], { boxOf: () => ({ x: 0, y: 760, width: 390, height: 84 }) });
+  expect(source).toContain(size);
+  expect(source).not.toContain("offset(");
+});
+
+test.each([
   ["swiftui", ["VStack(alignment: .leading, spacing: 12)", "HStack(alignment: .center, spacing: 8)"]],
   ["compose", ["Column(", "verticalArrangement = Arrangement.spacedBy(12.dp)", "Row("]],
 ] as const)("in %s, a row that wraps has the lines of the canvas", (format, expected) => {

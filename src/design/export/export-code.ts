@@ -23,8 +23,8 @@ import { EXPORT_TEXT_DEFAULTS } from "./inherited-style";
 import { withElementReset, withSmallText } from "./markup/elements";
 import { inlineStyle } from "./markup/jsx";
 import { tailwindClassAttribute } from "./markup/tailwind";
-import { nativeKind } from "./native/native-style";
-import { withMeasuredBoxes } from "./native/placed-layers";
+import { nativeKind, PAGE } from "./native/native-style";
+import { withMeasuredBox, withMeasuredBoxes } from "./native/placed-layers";
 import { fillingScreen, type PrepareOptions, prepareLayers, prepareRoots, withBoardSize } from "./prepare-layers";
 import { filterUsedTokens } from "./used-tokens";
 
@@ -50,7 +50,10 @@ export function exportCode(format: CodeFormat, nodes: readonly DesignNode[], opt
   const mode = tokenTables(tokens).modes.find((declared) => declared === options.mode) ?? "";
   const prepareOptions = { tokens, effectiveTokens: modeAsRootCss(tokens, mode), isNative };
   const shown = nodes.filter(({ hidden }) => !hidden);
-  const visible = isNative && boxOf ? shown.map((root) => withMeasuredBoxes(root, boxOf)) : shown;
+  const visible =
+    isNative && boxOf
+      ? shown.map((root) => withMeasuredBoxes(board ? root : withMeasuredBox(root, PAGE.frame, boxOf), boxOf))
+      : shown;
   const isWholeBoard = board && visible.length === 1;
   const sized = isWholeBoard
     ? visible.map((root) => (isNative ? fillingScreen(root) : withBoardSize(root, board)))

@@ -27,21 +27,26 @@ type BoxReader = (layerId: string) => Box | null;
  */
 export function withMeasuredBoxes(frame: DesignNode, boxOf: BoxReader): DesignNode {
   const measured = mapChildren(frame, (child) => {
-    // Hidden layers are not exported and have no box. With constraints, they would still prevent `separateFlow`.
-    if (child.hidden && isAbsolute(child)) return { ...child, style: setStyleEntries(child.style, NO_OFFSETS) };
-    const isPinned = isAbsolute(child) && hasConstraints(child.style);
-    const sizes = DIMENSIONS.filter((side) =>
-      isPinned ? sizeModeOf(child, frame, side) !== "fit" : needsMeasuredSize(child, frame, side),
-    );
-    const box = isPinned || sizes.length > 0 ? boxOf(child.id) : null;
-    const patch = box && {
-      ...(isPinned && { left: pxText(box.x), top: pxText(box.y), right: null, bottom: null }),
-      ...Object.fromEntries(sizes.map((side) => [side, pxText(box[side])])),
-    };
-    const placed = patch ? { ...child, style: setStyleEntries(child.style, patch) } : child;
-    return child.instanceOf ? placed : withMeasuredBoxes(placed, boxOf);
+    const placed = withMeasuredBox(child, frame, boxOf);
+    return child.instanceOf || placed.hidden ? placed : withMeasuredBoxes(placed, boxOf);
   });
   return splitLines(measured, boxOf);
+}
+
+/** Like `withMeasuredBoxes`, but only for the layer itself. */
+export function withMeasuredBox(layer: DesignNode, frame: DesignNode, boxOf: BoxReader): DesignNode {
+  // Hidden layers are not exported and have no box. With constraints, they would still prevent `separateFlow`.
+  if (layer.hidden && isAbsolute(layer)) return { ...layer, style: setStyleEntries(layer.style, NO_OFFSETS) };
+  const isPinned = isAbsolute(layer) && hasConstraints(layer.style);
+  const sizes = DIMENSIONS.filter((side) =>
+    isPinned ? sizeModeOf(layer, frame, side) !== "fit" : needsMeasuredSize(layer, frame, side),
+  );
+  const box = isPinned || sizes.length > 0 ? boxOf(layer.id) : null;
+  const patch = box && {
+    ...(isPinned && { left: pxText(box.x), top: pxText(box.y), right: null, bottom: null }),
+    ...Object.fromEntries(sizes.map((side) => [side, pxText(box[side])])),
+  };
+  return patch ? { ...layer, style: setStyleEntries(layer.style, patch) } : layer;
 }
 
 /** Replaces a row that wraps, such as a list of tags, by a column with one row for each line on the canvas. */

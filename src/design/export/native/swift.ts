@@ -36,6 +36,7 @@ import {
   namedArguments,
   numberCode,
   ownAlignment,
+  PAGE,
   paddingSides,
   resolveLayer,
   type Stack,
@@ -82,9 +83,10 @@ export function swiftView(source: CodeLayer, indent: string, scope: Scope): stri
 function unconditionalView(source: CodeLayer, indent: string, scope: Scope): string {
   if (source.code?.call) return callView(source, source.code.call, indent, scope);
   const { layer, tokens } = resolveLayer(source, scope.tokens);
-  const isPlaced = scope.parent === "stack" || layer.style.position === "absolute";
   const textStyle = inheritedByChildren(layer, scope.textStyle);
   const { around = ANYWHERE } = scope;
+  // A layer that is exported alone does not keep its position on the board.
+  const isPlaced = around !== PAGE && (scope.parent === "stack" || layer.style.position === "absolute");
   const filled = filledSides(layer, around, textStyle);
   const modifiers = [
     ...ownModifiers(layer, textStyle),
