@@ -59,6 +59,20 @@ test("a bot deletes only what the user has approved, from either window", async 
   await page.getByRole("log").getByText("Milk", { exact: true }).waitFor();
 });
 
+test("a request that arrives while the user is typing does not cut off the sentence", async () => {
+  await sendToBot("think for 1 seconds\nrun `rm -f notes.txt`");
+  await page.keyboard.type("Then tell ");
+  await requestIn(page).waitFor();
+  await page.keyboard.type("Milo");
+  await page.keyboard.press("Enter"); // Does not send while the bot waits for approval.
+  expect(await fieldIn(page).inputValue()).toBe("Then tell Milo");
+  await requestIn(page).getByRole("button", { name: "Allow once" }).click();
+  await page.getByRole("log").getByText("rm -f notes.txt ran and printed nothing").waitFor();
+  await fieldIn(page).and(page.locator(":focus")).waitFor();
+  expect(await fieldIn(page).inputValue()).toBe("Then tell Milo");
+  await fieldIn(page).fill("");
+});
+
 test("a bot that gets work from another one can ask for approval, which all devices show", async () => {
   await sendToBot("tell @Milo: write `handed.txt`: hello");
   await page.getByText("I handed it to").waitFor();

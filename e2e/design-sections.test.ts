@@ -191,6 +191,19 @@ test("“Fit” is offered only for frames with content in their flow, because o
   }
 });
 
+test("a card that clips its content keeps its height in a column that is too short for it", async () => {
+  const card = frame("card", { padding: "10px" }, [{ id: "name", type: "text", text: "Tomato pasta" }]);
+  const photo = frame("photo", { height: "90px", "flex-shrink": "0", background: "tan" });
+  await openBoard(
+    frame("list", { ...placed(50, 50, 200, 100), display: "flex", "flex-direction": "column" }, [card, photo]),
+  );
+  await page.getByRole("treeitem", { name: "card", exact: true }).click();
+  const before = await boxOf(layer(page, "card"));
+  await section("Flex").click("Clip content", "switch");
+  await expectSavedStyle("card").toHaveProperty("overflow");
+  expect(await boxOf(layer(page, "card"))).toEqual(before);
+});
+
 test("layers that filled their frame have the expected size after they were pasted elsewhere", async () => {
   const column = { display: "flex", "flex-direction": "column", padding: "20px" };
   const photoSize = { width: "100%", height: "60px" };

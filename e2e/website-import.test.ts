@@ -1,7 +1,7 @@
 import { existsSync, mkdtempSync, rmSync, writeFileSync } from "node:fs";
 import { tmpdir } from "node:os";
 import { delimiter, join } from "node:path";
-import { type Browser, chromium } from "playwright-core";
+import { type Browser, chromium, type Page } from "playwright-core";
 import { PNG } from "pngjs";
 import { afterAll, beforeAll, expect, test } from "vitest";
 import { findBrowser } from "../scripts/browser.mjs";
@@ -248,6 +248,35 @@ test("text beside floating pictures and in columns stays in its place", async ()
     return document.elementFromPoint(x + 30, y + 5)?.textContent;
   });
   expect(shown).toBe("Caption");
+  await Promise.all([page.close(), copy.close()]);
+  site.close();
+});
+
+test("large letters stay where they are if their line is low", async () => {
+  const site = await serveSite((_request, response) => {
+    response.setHeader("content-type", "text/html").end(`<!doctype html><style>
+      body { margin: 40px; font: 80px/48px "DejaVu Serif" }
+      a { display: flex; width: 700px; height: 100px; align-items: center } i { width: 9px; height: 9px; background: red }
+      blockquote { margin: 60px 0; font-size: 20px } blockquote::before { content: "M"; display: block; font-size: 90px }
+      </style><a><i></i>Mill</a><blockquote><p>Good bread</p></blockquote>`);
+  });
+  const board = await importSite(site.url);
+  const [page, copy] = await Promise.all([
+    browser.newPage({ viewport: { width: board.width, height: board.height } }),
+    browser.newPage(),
+  ]);
+  await page.goto(site.url);
+  await showBoard(copy, board);
+  const firstDarkRows = async (shown: Page) => {
+    const { data, width, height } = PNG.sync.read(await shown.screenshot());
+    const isDark = (y: number) =>
+      data.subarray(4 * width * y, 4 * width * (y + 1)).some((v, i) => i % 4 === 1 && v < 99);
+    return Array.from({ length: height }, (_, y) => y).filter((y) => isDark(y) && !isDark(y - 1));
+  };
+  const [rows, copied] = [await firstDarkRows(page), await firstDarkRows(copy)];
+  expect(rows).toHaveLength(3);
+  expect(copied).toHaveLength(3);
+  for (const [index, y] of rows.entries()) expect(Math.abs(y - (copied[index] ?? 0))).toBeLessThanOrEqual(1);
   await Promise.all([page.close(), copy.close()]);
   site.close();
 });

@@ -87,7 +87,9 @@ hosts = { page, platform: app.fetch, services };
 lock.publishAddress(ownPageAddress, settings);
 report({ kind: "ready", pageAddress, settings, email: firstAccount.email, outbox: address + outboxPath });
 
-process.on("unhandledRejection", (error) => console.error("[platform] background work failed:", error));
+// An error in the background work for one bot must not end the work of all others.
+for (const event of ["unhandledRejection", "uncaughtException"] as const)
+  process.on(event, (error) => console.error("[platform] background work failed:", error));
 let isStopping = false;
 async function stop(): Promise<void> {
   if (isStopping) return;

@@ -20,6 +20,9 @@ async function main(): Promise<void> {
   const { port } = await listen(daemon, credential);
   lock.publishAddress(`http://127.0.0.1:${port}`, { credential, version: VERSION });
 
+  // An error in the background work for one agent must not end all others.
+  for (const event of ["unhandledRejection", "uncaughtException"] as const)
+    process.on(event, (error) => console.error("background work failed:", error));
   for (const signal of ["SIGTERM", "SIGINT"] as const) {
     process.once(signal, async () => {
       await daemon.stop();

@@ -206,9 +206,9 @@ class Conversion {
     const { tx: text, sp: spans, w, h, ch, ti: indent } = record;
     const { inherited } = place;
     if (!text || this.#isOutside(record)) return;
-    // Use the full line height: the record's box covers only the glyphs.
+    // Use the line height: the record's box covers the glyphs, which a low line does not contain completely.
     const lineHeight = numberOf(inherited["line-height"]);
-    const rise = ch > 0 && lineHeight > ch ? (lineHeight - ch) / 2 : 0;
+    const rise = ch > 0 && lineHeight > 0 ? (lineHeight - ch) / 2 : 0;
     this.#positionLayer(record, place, {
       type: "text",
       name: text.slice(0, MAX_TEXT_NAME),

@@ -1,9 +1,11 @@
-import { type ClipboardEvent, type KeyboardEvent, type RefObject, use } from "react";
+import { type ClipboardEvent, type FocusEvent, type KeyboardEvent, type RefObject, use, useState } from "react";
 import { hasContent } from "@/lib/drafts/draft";
 import { readDraft } from "@/lib/drafts/drafts";
+import { useDraft } from "@/lib/drafts/use-draft";
 import { isImeComposing } from "@/lib/keyboard/composition";
 import { isSendKey, type SendKey } from "@/lib/keyboard/send-key";
 import { translate } from "@/lib/language/translate";
+import { isWindowBlur } from "@/lib/overlays/focus";
 import { useAppStore, useDispatch, useFocusOnOpen } from "@/store";
 import { ThreadDirectoryContext } from "@/threads";
 import { type Conversation, imagesError } from "../conversation";
@@ -45,6 +47,9 @@ export function MessageBox({
   const { threads } = use(ThreadDirectoryContext);
   const suggestions = useSuggestions(conversation, field);
   const markedText = useHighlightText(draftId);
+  const [isFocused, setFocused] = useState(false);
+  // If an approval request arrives while the user is typing, the rest of the sentence must not get lost.
+  const isWriting = useDraft(draftId, hasContent) && isFocused;
   // Order matters: move earlier drafts first, because the user may be typing when the bot gets its first thread.
   useDraftMigration(recipient, draftId);
   useDraftField(field, draftId);
@@ -63,6 +68,10 @@ export function MessageBox({
       onStopDictation();
     } else return;
     event.preventDefault();
+  }
+  function handleBlur(event: FocusEvent) {
+    suggestions.close();
+    if (!isWindowBlur(event)) setFocused(false);
   }
   function handleComposerPaste(event: ClipboardEvent<HTMLTextAreaElement>) {
     const isHandled = interceptPaste(event.clipboardData, {
@@ -86,11 +95,12 @@ export function MessageBox({
         className="min-w-24 flex-1 phone:order-first phone:basis-full"
         aria-label={translate("composer.placeholder.bot", { name })}
         placeholder={placeholder}
-        disabled={disabled}
+        disabled={disabled && !isWriting}
         enterKeyHint="enter"
         onInput={() => suggestions.refresh(true)}
         onSelect={() => suggestions.refresh(false)}
-        onBlur={suggestions.close}
+        onFocus={() => setFocused(true)}
+        onBlur={handleBlur}
         onKeyDown={handleComposerKeyDown}
         onPaste={handleComposerPaste}
         {...suggestions.fieldProps}

@@ -151,7 +151,7 @@ const PASTE_EVENT_TIMEOUT_MS = 100;
 
 /**
  * Pastes into the selected board, or else into the first board of the page. Copied boards are pasted as boards, unless
- * another board or a layer is selected. `files` are the copied files, if there are any.
+ * a layer or another board of the same design is selected. `files` are the copied files, if there are any.
  */
 export async function pasteClipboard(session: DesignSession, files: readonly File[] = []): Promise<void> {
   const hasMovedOn = trackMovingOn(session);
@@ -176,7 +176,8 @@ export async function pasteClipboard(session: DesignSession, files: readonly Fil
   const hasImages = images.length > 0;
   const copied = foreign ?? (clipboard && !hasImages && isOnClipboard(clipboard, text) ? clipboard : null);
   const picture = copied ? undefined : await (hasImages ? saveAsLayers(session, images) : svgAsPicture(session, text));
-  if (copied?.kind === "boards" && !hasOtherPasteTarget(session.editor.get().selection, copied.boards)) {
+  const { selection } = session.editor.get();
+  if (copied?.kind === "boards" && !hasOtherPasteTarget(selection, copied.boards, foreign !== undefined)) {
     pastedIds = [...pastedIds, ...insertBoards(session, copied.boards)];
     return;
   }
@@ -321,10 +322,15 @@ function updateRefsToPastedMains(artboards: BoardTrees, copied: DesignClipboard 
   }, artboards);
 }
 
-function hasOtherPasteTarget(selection: DesignSelection | null, boards: readonly BoardCopy[]): boolean {
+function hasOtherPasteTarget(
+  selection: DesignSelection | null,
+  boards: readonly BoardCopy[],
+  areForeign: boolean,
+): boolean {
   if (!selection) return false;
   const isCopied = (id: string) => pastedIds.includes(id) || boards.some(({ entry }) => entry.id === id);
-  return selection.nodes.length > 0 || !selectedBoardIds(selection).every(isCopied);
+  // When boards are copied to another design one by one, the one that was pasted last is still selected there.
+  return selection.nodes.length > 0 || (!areForeign && !selectedBoardIds(selection).every(isCopied));
 }
 
 /** Returns the layers to paste. A copied board becomes a frame of the same size. */

@@ -287,6 +287,7 @@ test("artboards are pasted as artboards, also repeatedly and into another design
   await pasteClipboard(from);
   selectLayers("card");
   await pasteOnCanvas(session);
+  await copySelection(from);
   await pasteClipboard(session);
   expect(pages().map(({ length }, index) => length - (before[index] ?? 0))).toEqual([4, 4]);
   for (const [index, { document }] of [from, session].entries()) {

@@ -124,13 +124,15 @@ test("changes texts, styles and tokens, and says what a design cannot hold", asy
   const reply = await completeTurn(
     [
       'set the text of "Title" to "Hello!"',
+      'set text of "Note" to "Bye"',
       "set color of it to red",
       'set background-image of "Card" to url(http://a/b)',
       "set token --brand to #0000ff",
     ].join("\n") + SELECTED,
   );
   const [title, card] = tree("home").children ?? [];
-  expect([title?.text, card?.style, card?.children?.[0]?.style.color]).toEqual(["Hello!", {}, "red"]);
+  expect([title?.text, card?.style]).toEqual(["Hello!", {}]);
+  expect(card?.children?.[0]).toMatchObject({ text: "Bye", style: { color: "red" } });
   expect(readFileSync(file("tokens.css"), "utf8")).toContain("--brand: #0000ff");
   expect(reply).toContain("cannot hold background-image");
 });

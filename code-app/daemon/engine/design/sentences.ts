@@ -46,11 +46,8 @@ export type DesignEdit =
 type Sentence = DesignEdit | Extract<DesignStep, { does: "show-picture" | "stay-silent" }>;
 
 const FORMS: readonly Form<Sentence>[] = [
-  form("set the text of {layer} to {words}", undefined, ({ layer, words }) => ({
-    does: "set-text",
-    layer,
-    text: words,
-  })),
+  form("set the text of {layer} to {words}", undefined, setText),
+  form("set text of {layer} to {words}", undefined, setText),
   form("set token {variable} to {words}", undefined, ({ variable, words }) => ({
     does: "set-token",
     token: variable,
@@ -91,6 +88,10 @@ export function parseDesignStep(line: string): DesignStep | undefined {
   const meaning = found?.form.meaning(found.slots);
   if (!meaning || meaning.does === "show-picture" || meaning.does === "stay-silent") return meaning;
   return { does: "edit-design", edit: meaning, title: line };
+}
+
+function setText({ layer, words }: Record<"layer" | "words", string>): DesignEdit {
+  return { does: "set-text", layer, text: words };
 }
 
 function setStyle({ property, layer, words }: Record<"property" | "layer" | "words", string>): DesignEdit {

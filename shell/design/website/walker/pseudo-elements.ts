@@ -189,7 +189,8 @@ export class PseudoElements {
     const content = proxy.firstChild;
     let rect = (content instanceof HTMLImageElement ? content : proxy).getBoundingClientRect();
     if (kind === "text" && content instanceof Text) {
-      const words = wordsRange(content).getBoundingClientRect();
+      const range = wordsRange(content);
+      const words = range.getBoundingClientRect();
       if (!painted) rect = words;
       if (letter && painted) record.k = [this.#letters.add(text, letter, pageBox(words))];
       else if (letter) {
@@ -198,7 +199,9 @@ export class PseudoElements {
       } else {
         record.tx = cleanText(text).slice(0, MAX_TEXT);
         record.th = roundTenth(words.height);
-        if (!painted) record.s = { ...s, ...NO_PADDING };
+        // The record's box covers only the glyphs, so a single line must be as high as they are.
+        const lineHeight = range.getClientRects().length === 1 && { "line-height": `${record.th}px` };
+        if (!painted) record.s = { ...s, ...NO_PADDING, ...lineHeight };
       }
     }
     const box: PageBox = pageBox(rect);

@@ -43,7 +43,7 @@ export function ReviewBar() {
         >
           <i aria-hidden="true" className={`size-1.5 flex-none rounded-full ${dot}`} />
           <span className="flex-none">{label}</span>
-          <span className="max-w-60 truncate text-ink">{changeName(change)}</span>
+          <ChangeName change={change} />
         </Button>
         <span className="mx-0.5 h-4 w-px flex-none bg-hairline" />
         <Button
@@ -68,7 +68,13 @@ export function ReviewBar() {
   );
 }
 
-function changeName({ boardName, node, name, kind }: ReviewChange): string {
-  if (node !== null) return `${boardName} › ${name}`;
-  return kind === "changed" ? `${boardName} (size or place)` : boardName;
+/** Names the changed board or layer. Of a long board name, only the start is shown, so that the layer stays readable. */
+function ChangeName({ change: { boardName, node, name, kind } }: { readonly change: ReviewChange }) {
+  const detail = node !== null ? ` › ${name}` : kind === "changed" ? " (size or place)" : "";
+  return (
+    <span className="flex max-w-60 min-w-0 whitespace-pre text-ink">
+      <span className="min-w-0 truncate">{boardName}</span>
+      {detail && <span className="max-w-45 flex-none overflow-hidden text-ellipsis">{detail}</span>}
+    </span>
+  );
 }

@@ -28,7 +28,8 @@ export function FrameLayoutSection(props: BoardSectionProps) {
       <SwitchRow
         label="Clip content"
         checked={style.overflow === "hidden" || style.overflow === "clip"}
-        onChange={(isOn) => onStyle({ overflow: isOn ? "hidden" : null }, `clip:${id}`)}
+        // With "hidden", a full column would shrink the frame and cut off its content.
+        onChange={(isOn) => onStyle({ overflow: isOn ? "clip" : null }, `clip:${id}`)}
       />
       {(style.border || style["border-width"]) && (
         <SwitchRow

@@ -53,6 +53,25 @@ const errorResponse = (status: number) => Response.json({ message: "Not now" }, 
 const isBusy = () => agent.bot.busy.has(agent.threadId);
 const prompts = () => agent.requests.filter((request) => request === "POST prompt").length;
 
+/** Makes the thread run on the computer of `startFakeComputer`. `intercept` is called before the default responses. */
+function moveToThisComputer(intercept: ScriptedAgent["intercept"] = () => undefined): void {
+  const place = { target: "computer", deviceId: "desk", deviceName: "Desk", workingDirectory: "/srv/app" } as const;
+  saveThreadPreference(agent.bot, "threadExecution", agent.threadId, place);
+  const responses: Record<string, object> = {
+    "GET detail": { config: { agents: [] } },
+    "GET desk": { isLive: true, capabilities: [], permissions: [] },
+  };
+  agent.intercept = (request, query) =>
+    intercept(request, query) ?? (responses[request] && Response.json(responses[request]));
+}
+
+/** Waits until a message to a bot on this computer has been sent. */
+async function prepareRun(): Promise<void> {
+  await advanceTime(2000);
+  await vi.dynamicImportSettled();
+  await advanceTime();
+}
+
 /** Sends a message and makes the agent reply to it. */
 async function exchangeMessages(text: string, answer: string, replyToId?: string): Promise<void> {
   sendText(text, replyToId);
@@ -349,22 +368,13 @@ test("stopping while the computer wakes cancels the send", async () => {
 
 test("a message that is sent right after Stop can use the user's own computer, although the stop takes a while", async () => {
   const computer = startFakeComputer();
-  const place = { target: "computer", deviceId: "desk", deviceName: "Desk", workingDirectory: "/srv/app" } as const;
-  saveThreadPreference(agent.bot, "threadExecution", agent.threadId, place);
-  const responses: Record<string, object> = {
-    "GET detail": { config: { agents: [] } },
-    "GET desk": { isLive: true, capabilities: [], permissions: [] },
-  };
   let finishAbort = () => {};
-  agent.intercept = (request) => {
-    if (request === "POST abort") return new Promise((resolve) => (finishAbort = () => resolve(Response.json(true))));
-    return responses[request] && Response.json(responses[request]);
-  };
+  moveToThisComputer((request) =>
+    request === "POST abort" ? new Promise((resolve) => (finishAbort = () => resolve(Response.json(true)))) : undefined,
+  );
   const startRun = async (text: string) => {
     sendText(text);
-    await advanceTime(2000);
-    await vi.dynamicImportSettled();
-    await advanceTime();
+    await prepareRun();
   };
   await startRun("one");
   const stopped = interruptThread(agent.bot, agent.threadId);
@@ -374,6 +384,36 @@ test("a message that is sent right after Stop can use the user's own computer, a
   await advanceTime(5000);
   const runs = computer.calls.flatMap(([call]) => (call === "beginRun" || call === "halt" ? call : []));
   expect(runs).toEqual(["beginRun", "halt", "beginRun"]);
+});
+
+test("a bot on the user's own computer is told to drop its task only if it has ended or was stopped", async () => {
+  startFakeComputer();
+  moveToThisComputer();
+  const notices = () =>
+    agent.messages.flatMap(({ info, parts }) => {
+      const text = parts.map((part) => (part.type === "text" ? part.text : "")).join("\n");
+      return info.role === "user" ? [text.match(/pressed STOP|NEW request/g)?.join() ?? "none"] : [];
+    });
+  for (const text of ["one", "and this"]) sendText(text); // the second one adds to the first
+  await prepareRun();
+  agent.writeMessage("a");
+  sendText("in blue");
+  await prepareRun();
+  expect(notices()).toEqual(["NEW request", "none", "none"]);
+  agent.writeReply("a", "Done");
+  agent.emitIdle();
+  await advanceTime();
+  sendText("two");
+  await prepareRun();
+  await interruptThread(agent.bot, agent.threadId);
+  sendText("three");
+  await prepareRun();
+  expect(notices().slice(3)).toEqual(["NEW request", "pressed STOP,NEW request"]);
+  await interruptThread(agent.bot, agent.threadId);
+  const three = agent.bot.messages.get(agent.threadId)?.findLast(({ role }) => role === "user");
+  await editMessage(agent.bot, agent.threadId, three?.id ?? "", "THREE"); // the agent forgets the stopped turn
+  await prepareRun();
+  expect(notices().at(-1)).toBe("NEW request");
 });
 
 test.each([
