@@ -373,7 +373,7 @@ test.each([
   const tags = frame("tags", [text("all"), text("new"), text("old")], {
     ...{ display: "flex", "flex-wrap": "wrap", gap: "12px 8px" },
   });
-  const y = new Map([["old", 32]]);
+  const y = new Map([["old", 19.9999]]);
   const boxOf = (id: string) => ({ x: 0, y: y.get(id) ?? 0, width: 50, height: 20 });
   const source = code(format, [tags], { boxOf });
   for (const part of expected) expect(source).toContain(part);
