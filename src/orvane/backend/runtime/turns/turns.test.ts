@@ -1,4 +1,5 @@
 import { buildRoomMessage } from "@shared/rooms/cloud-room-prompt";
+import { parsePlaceNote } from "@shared/this-pc/place-note";
 import { afterEach, beforeEach, expect, onTestFinished, test, vi } from "vitest";
 import { activeBranch } from "@/lib/threads/active-branch";
 import { notifySessionsLoaded, setThreadUnread } from "../bots/bot-events";
@@ -384,6 +385,18 @@ test("a message that is sent right after Stop can use the user's own computer, a
   await advanceTime(5000);
   const runs = computer.calls.flatMap(([call]) => (call === "beginRun" || call === "halt" ? call : []));
   expect(runs).toEqual(["beginRun", "halt", "beginRun"]);
+});
+
+test("a bot whose thread was moved to the cloud is told so, although the next message comes from a phone", async () => {
+  const send = async (text: string) => {
+    sendText(text);
+    await advanceTime();
+    const [note] = agent.messages.at(-1)?.parts ?? [];
+    return note?.type === "text" ? parsePlaceNote(note.text) : undefined;
+  };
+  expect(await send("one")).toBeUndefined();
+  saveThreadPreference(agent.bot, "threadExecution", agent.threadId, { target: "cloud", setAt: Date.now() });
+  expect(await send("two")).toEqual({ target: "cloud" });
 });
 
 test("a bot on the user's own computer is told to drop its task only if it has ended or was stopped", async () => {

@@ -23,7 +23,7 @@ export async function preparePlaceNote(
   if (target.target === "cloud") {
     takeUnreportedStop(threadId); // only the next turn is told about a stop, and only on the user's computer
     const state = await readComputerState().catch(ignored("the note then leaves this computer out"));
-    return cloudNote(text, state);
+    return cloudNote(text, state, target.setAt !== undefined);
   }
   const state = await checkComputerBeforeSend(bot, threadId, target);
   await waitForHalt(threadId);
