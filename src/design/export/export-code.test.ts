@@ -501,6 +501,15 @@ function componentBoards(mains: readonly DesignNodeInput[], layers: readonly Des
   };
 }
 
+test("in compose, a text that instances of a component set leaves room for the switch beside it", () => {
+  const setting = { id: "setting", name: "Setting", component: true, style: { display: "flex" } };
+  const { nodes, mains } = componentBoards(
+    [{ ...setting, children: [{ id: "label", text: "Label" }, frame("switch")] }],
+    [{ id: "sounds", instanceOf: "kit/setting", overrides: { label: { text: "Sounds for new messages" } } }],
+  );
+  expect(code("compose", nodes, { mains })).toContain("weight(1f, fill = false)");
+});
+
 test("components get names of their own, and one that holds itself ends", () => {
   const mainComponent = (id: string) => ({
     id,
