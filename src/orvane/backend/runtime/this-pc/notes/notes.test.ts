@@ -21,7 +21,7 @@ const FAST = { fast: { configured: true, enabled: true } };
 const CONTROL = { zoravarSupported: true, zoravarControl: true };
 
 const note = (threadId: string, fields: object = {}, text = "Hi", messages: readonly KnownMessage[] = []) =>
-  buildComputerTurnNote({ threadId, target, messages }, text, computerState(fields));
+  buildComputerTurnNote({ threadId, target, messages, isSteer: false }, text, computerState(fields));
 
 test("the first note explains everything, later ones only what is new", () => {
   const first = note("t1");

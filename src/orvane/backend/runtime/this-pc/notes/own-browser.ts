@@ -3,8 +3,9 @@ import { ownWords } from "@/lib/attachments/request-text";
 import { type ComputerState, fastModeOn } from "../local-computer";
 import { formatToolCall, THEIR_TAB_HINT } from "./common-rules";
 
+/** The last sentence is needed because `asksForOwnBrowser` also matches reports such as "It's blank in my browser". */
 const LEAD =
-  "⚠ The user asked you to work in THEIR OWN browser/tabs in this message. Do NOT open your Orvane browser for it (browser_open or browser_do before you are in their tab).";
+  "⚠ The user asked you to work in THEIR OWN browser/tabs in this message. Do NOT open your Orvane browser for it (browser_open or browser_do before you are in their tab). If they only mention their browser or tabs, for example to report a problem, ignore this warning.";
 
 const CLAUSE_END = /[.,;:!?\n\r]+|\bbut\b/i;
 const OWN_BROWSER =
