@@ -373,7 +373,7 @@ test.each([
   const tags = frame("tags", [text("all"), text("new"), text("old")], {
     ...{ display: "flex", "flex-wrap": "wrap", gap: "12px 8px" },
   });
-  const y = new Map([["old", 32]]);
+  const y = new Map([["old", 19.9999]]);
   const boxOf = (id: string) => ({ x: 0, y: y.get(id) ?? 0, width: 50, height: 20 });
   const source = code(format, [tags], { boxOf });
   for (const part of expected) expect(source).toContain(part);
@@ -500,6 +500,15 @@ function componentBoards(mains: readonly DesignNodeInput[], layers: readonly Des
     mains: (ref: string) => resolveComponentRef(artboards, ref),
   };
 }
+
+test("in compose, a text that instances of a component set leaves room for the switch beside it", () => {
+  const setting = { id: "setting", name: "Setting", component: true, style: { display: "flex" } };
+  const { nodes, mains } = componentBoards(
+    [{ ...setting, children: [{ id: "label", text: "Label" }, frame("switch")] }],
+    [{ id: "sounds", instanceOf: "kit/setting", overrides: { label: { text: "Sounds for new messages" } } }],
+  );
+  expect(code("compose", nodes, { mains })).toContain("weight(1f, fill = false)");
+});
 
 test("components get names of their own, and one that holds itself ends", () => {
   const mainComponent = (id: string) => ({
