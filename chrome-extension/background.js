@@ -15,8 +15,11 @@ const PROTOCOL_VERSION = "1.3";
 /** @type {chrome.runtime.Port | undefined} */
 let host;
 
-/** The ids of the tabs that bots are using. */
+/** @type {Set<number>} The ids of the tabs that bots are using. */
 const tabs = new Set();
+
+/** @type {ReturnType<typeof findUserWindow> | undefined} The user's window at a bot's latest click. */
+let userWindow;
 
 function connectToApp() {
   if (host) return;
@@ -57,34 +60,60 @@ async function performRequest(/** @type {HostRequest} */ request) {
       const [tab] = await chrome.tabs.query({ active: true, lastFocusedWindow: true });
       // Extensions cannot access the browser's own pages, such as a new tab.
       const isPage = /^(?:https?:|about:blank)/.test(tab?.url ?? "");
-      return attachDebugger(isPage && tab?.id !== undefined ? tab.id : await openTab("about:blank"));
+      if (isPage && tab?.id !== undefined) return attachDebugger(tab.id);
+      const tabId = await openTab("about:blank", tab?.windowId);
+      await chrome.tabs.update(tabId, { active: true });
+      return attachDebugger(tabId);
     }
-    case "open":
-      return attachDebugger(await openTab(request.url, !(await isUserInOtherTab())));
+    case "open": {
+      // The user may be watching the window in which the bot has worked last.
+      const latest = [...tabs].at(-1);
+      const tabId = await openTab(request.url, latest && (await chrome.tabs.get(latest)).windowId);
+      await showTab(tabId);
+      return attachDebugger(tabId);
+    }
     case "command": {
       const { tabId, sessionId, method, params } = request;
-      if (method === "Page.bringToFront" && (await isUserInOtherTab())) return {};
-      return chrome.debugger.sendCommand(sessionId ? { tabId, sessionId } : { tabId }, method, params);
+      // The command itself would also take the focus from the window in which the user is typing.
+      if (method === "Page.bringToFront") return showTab(tabId);
+      // Do not wait for the window here: the mouse button's release would overtake its press.
+      if (params?.type === "mousePressed") userWindow = findUserWindow();
+      const result = await chrome.debugger.sendCommand(sessionId ? { tabId, sessionId } : { tabId }, method, params);
+      if (params?.type === "mouseReleased")
+        await returnFocus().catch(() => {
+          // Ignore the error: the user has closed the window.
+        });
+      return result;
     }
     case "release":
       return detachDebugger(request.tabId);
   }
 }
 
-async function openTab(/** @type {string} */ url, active = true) {
-  const { id } = await chrome.tabs.create({ url, active });
+async function openTab(/** @type {string} */ url, /** @type {number | undefined} */ windowId) {
+  // An active tab would take the focus from the window in which the user is typing.
+  const { id } = await chrome.tabs.create({ url, active: false, windowId });
   if (id === undefined) throw new Error("The browser opened no tab");
   return id;
 }
 
-/**
- * Whether the user is working in a tab that no bot uses. Bots must not bring another one to the front then, because it
- * would receive what the user is typing.
- */
-async function isUserInOtherTab() {
+/** Returns the window in which the user is working in a tab that no bot uses. */
+async function findUserWindow() {
   const window = await chrome.windows.getLastFocused({ populate: true });
   const shown = window.tabs?.find(({ active }) => active);
-  return window.focused && shown?.id !== undefined && !tabs.has(shown.id);
+  return window.focused && shown?.id !== undefined && !tabs.has(shown.id) ? window : undefined;
+}
+
+/** Shows a tab, unless it would take the place of the tab in which the user is working. */
+async function showTab(/** @type {number} */ tabId) {
+  const { windowId } = await chrome.tabs.get(tabId);
+  if ((await findUserWindow())?.id !== windowId) await chrome.tabs.update(tabId, { active: true });
+}
+
+/** Returns the focus to the user's window after a click, which gives it to the window of the clicked tab. */
+async function returnFocus() {
+  const { id } = (await userWindow) ?? {};
+  if (id !== undefined) await chrome.windows.update(id, { focused: true });
 }
 
 /** Shows the user's own tab again if a link that a bot has clicked opened `tabId` in front of it. */

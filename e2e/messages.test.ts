@@ -74,6 +74,8 @@ test("an edit survives a reload, a lost response and leaving the thread, and pre
   const loseResponse = (route: Route) => released.then(() => route.fetch()).then(() => route.abort());
   await page.route("**/revert", loseResponse, { times: 1 });
   await editor.press("Enter");
+  await page.keyboard.type("Next");
+  expect(await page.getByRole("textbox", { name: "Message Ben" }).inputValue()).toBe("Next");
   await leaveAndReturn();
   expect(await page.getByRole("button", { name: "Cancel" }).isDisabled()).toBe(true); // The edit is being sent.
   release();

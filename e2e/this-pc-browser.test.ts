@@ -230,8 +230,20 @@ describe("the user's own browser", () => {
       pageText: expect.stringContaining("Lisbon"),
     });
     expect(await click(`${site.address}/links`, "Open the shop")).toMatchObject({ title: "Shop", otherTabs: 1 });
-    const shown = await theirs.serviceWorkers()[0]?.evaluate(() => chrome.tabs.query({ active: true }));
-    expect(shown).toMatchObject([{ title: "Tasks" }]);
+    const extension = theirs.serviceWorkers()[0];
+    const shown = () => extension?.evaluate(() => chrome.tabs.query({ active: true }));
+    expect(await shown()).toMatchObject([{ title: "Tasks" }]);
+
+    // In another window, the user can go on typing, and sees the bot's new tabs.
+    const theirWindow = await extension?.evaluate(
+      async () => (await chrome.windows.create({ url: "about:blank" }))?.id,
+    );
+    const focused = () => extension?.evaluate(() => chrome.windows.getLastFocused());
+    await expect.poll(focused).toMatchObject({ id: theirWindow, focused: true });
+    await tools.call("browser_open", { url: `${site.address}/search`, newTab: true });
+    expect(await shown()).toMatchObject([{ title: "Search" }, { url: "about:blank" }]);
+    await click(`${site.address}/search`, "Next");
+    expect(await focused()).toMatchObject({ id: theirWindow, focused: true });
   });
 
   test("a page with unsaved text is not left without a question, and the user may answer it", async () => {

@@ -75,7 +75,7 @@ export type ExtensionRequest =
       readonly tabId: number;
       readonly sessionId?: string | undefined;
       readonly method: string;
-      readonly params?: object | undefined;
+      readonly params?: Readonly<Record<string, unknown>> | undefined;
     }
   /** Returns the tab to the user in its current state. */
   | { readonly type: "release"; readonly tabId: number };

@@ -211,9 +211,18 @@ test("beside a long list of filters, reads the products that it has scrolled to"
   expect(scrolled.pageText).toMatch(/^Size\n(Size\n)+Shoe 1\d\d\n/);
 });
 
-test("in a chat that shows its latest messages, reads these and the text beside them", async () => {
-  expect((await openPage("/chat")).pageText).toMatch(/^Message 4\d\d\n.*\nMessage 499\nAda is typing$/s);
+test("in a long plain text, reads the lines that it has scrolled to", async () => {
+  await openPage("/log");
+  const scrolled = parseObservation(await tools.call("browser_scroll", { amount: 5 }));
+  expect(scrolled.pageText).toMatch(/^Request [1-9]\d\d\nRequest/);
 });
+
+test.each(["/chat", "/reversed-chat"])(
+  "in %s, reads the latest messages, which it shows, and the text beside them",
+  async (path) => {
+    expect((await openPage(path)).pageText).toMatch(/^Message 4\d\d\n.*\nMessage 499\nAda is typing$/s);
+  },
+);
 
 test.each([
   { label: "Find", action: "fill", text: "lis" },

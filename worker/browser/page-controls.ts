@@ -317,7 +317,7 @@ export function readPageText(limit: number): string {
   function readVisiblePart(): string {
     let scrolled = document.elementFromPoint(innerWidth / 2, innerHeight / 2);
     // Skip scrolled text fields, because `innerText` does not contain what was typed there.
-    while (scrolled && (scrolled.scrollTop === 0 || scrolled.matches("textarea"))) scrolled = scrolled.parentElement;
+    while (scrolled && (isAtStart(scrolled) || scrolled.matches("textarea"))) scrolled = scrolled.parentElement;
     if (!scrolled) return "";
     if (scrolled === document.documentElement) scrolled = document.body;
     const range = document.createRange();
@@ -327,14 +327,18 @@ export function readPageText(limit: number): string {
     for (let node: Node | null = scrolled; node; node = node.parentNode) readFrom(node.nextSibling);
     return cleanText(text);
 
+    /** Whether an element shows its start. Many chats are reversed lists, which show their end at position 0. */
+    function isAtStart(element: Element): boolean {
+      const { flexDirection, overflowY } = getComputedStyle(element);
+      const isReversed = flexDirection === "column-reverse" && /auto|scroll/.test(overflowY);
+      return element.scrollTop === 0 && !(isReversed && element.scrollHeight > element.clientHeight);
+    }
+
     /** Adds the text of a node and its next siblings, without the parts above `top`. */
     function readFrom(first: Node | null, top = Number.NEGATIVE_INFINITY) {
       for (let node = first; node && text.length < 2 * limit; node = node.nextSibling) {
-        if (node instanceof Text) {
-          range.selectNode(node);
-          const isBelow = range.getBoundingClientRect().bottom > top;
-          if (isBelow && node.parentElement?.checkVisibility({ visibilityProperty: true })) text += node.data;
-        }
+        if (node instanceof Text && node.parentElement && getComputedStyle(node.parentElement).visibility === "visible")
+          text += node.data.slice(findVisibleStart(node, top));
         if (!(node instanceof HTMLElement)) continue;
         const { display, position, overflowY } = getComputedStyle(node);
         // Skip headers and sidebars that do not scroll.
@@ -346,6 +350,19 @@ export function readPageText(limit: number): string {
         if (height > 0 && (box.top >= top || (isBelow && height < innerHeight / 2))) text += `\n${node.innerText}`;
         else if (height === 0 || isBelow) readFrom(node.firstChild, top);
       }
+    }
+
+    /** Returns the index of the first character below `top`. A whole log or document can be a single text node. */
+    function findVisibleStart(node: Text, top: number): number {
+      let [start, end] = [0, node.length];
+      while (start < end) {
+        const middle = Math.floor((start + end) / 2);
+        range.setStart(node, start);
+        range.setEnd(node, middle + 1);
+        if (range.getBoundingClientRect().bottom > top) end = middle;
+        else start = middle + 1;
+      }
+      return start;
     }
   }
 }

@@ -171,6 +171,15 @@ const PAGES: Readonly<Record<string, string>> = {
     `<main id="log" style="position:fixed;inset:0;overflow:auto">${Array.from({ length: 500 }, (_, number) => `<p>Message ${number}</p>`).join("")}</main>
     <p style="position:fixed;bottom:0;right:0">Ada is typing</p><script>log.scrollTop = log.scrollHeight;</script>`,
   ),
+  "/reversed-chat": page(
+    "Chat",
+    `<main style="position:fixed;inset:0;overflow:auto;display:flex;flex-direction:column-reverse"><div>${Array.from({ length: 500 }, (_, number) => `<p>Message ${number}</p>`).join("")}</div></main>
+    <p style="position:fixed;bottom:0;right:0">Ada is typing</p>`,
+  ),
+  "/log": page(
+    "Log",
+    `<pre><span style="display:contents">${Array.from({ length: 900 }, (_, number) => `Request ${number}\n`).join("")}</span></pre>`,
+  ),
   "/search": page(
     "Search",
     `<input aria-label="Find" oninput="clearTimeout(window.timer); timer = setTimeout(load, 500)">

@@ -181,19 +181,21 @@ function innerHeight({ h, s }: ReadRecord): number {
 }
 
 /**
- * How much the lines of a text exceed its box, in pixels. The box of an inline element covers only its glyphs, but a
- * layer has full line height.
+ * How much the lines of a text exceed its box, in pixels; negative if they are lower than their glyphs. The box of an
+ * inline element covers only its glyphs, but a layer has full line height.
  */
 export function lineOverhang(record: ReadRecord): number {
   const inner = innerHeight(record);
   const lineHeight = numberOf(record.s["line-height"]);
   if (record.s.display !== "inline" || lineHeight === 0 || Math.abs(record.th - inner) > 1) return 0;
-  return Math.ceil(inner / lineHeight) * lineHeight - inner;
+  const glyphHeight = NORMAL_LINE_HEIGHT * (numberOf(record.s["font-size"]) || DEFAULT_FONT_SIZE);
+  const furtherLines = Math.max(0, Math.round((inner - glyphHeight) / lineHeight));
+  return (1 + furtherLines) * lineHeight - inner;
 }
 
 /** Vertically centres a single line of text in its box, as browsers do in form fields and inline elements. */
 export function centredLineStyle(record: ReadRecord): Style {
-  return isLineField(record) || lineOverhang(record) > 0 ? { "line-height": px(innerHeight(record)) } : {};
+  return isLineField(record) || lineOverhang(record) !== 0 ? { "line-height": px(innerHeight(record)) } : {};
 }
 
 export function paddingStyle(s: KeptStyle): Style {

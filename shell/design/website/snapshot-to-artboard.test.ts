@@ -112,11 +112,16 @@ test("words stay where the page has them", () => {
     { y: 51, h: 18, th: 18, tx: "link", href: "javascript:alert(1)" },
   );
   const code = record("div", { "white-space": "pre-wrap" }, { th: 18, tx: "    return 1;" });
-  const [words, inline, indented, statement] = layersOf(record("div", line, { k: [run, link, wrapped, code] }));
+  const low = { "font-size": "40px", "line-height": "44px", display: "inline" };
+  const title = record("a", low, { y: 200, h: 92, th: 92, tx: "A title on two low lines" });
+  const [words, inline, indented, statement, headline] = layersOf(
+    record("div", line, { k: [run, link, wrapped, code, title] }),
+  );
   expect(words?.style).toMatchObject({ top: "39px", width: "83px", "line-height": "40px", "white-space": "nowrap" });
   expect(inline).toMatchObject({ href: undefined, style: { top: "51px", height: "18px", "line-height": "18px" } });
   expect(indented?.style).toMatchObject({ left: words?.style?.left, "text-indent": "20px" });
   expect(statement).toMatchObject({ text: "    return 1;", style: { "white-space": "pre" } });
+  expect(headline?.style).toMatchObject({ top: "202px", height: "88px" });
 });
 
 test("the text of a tall field stays in its middle, and that of a button on its left", () => {

@@ -43,7 +43,11 @@ export function MessageEditBox({ text, takesFocus, isSending, onChange, onSubmit
     else submit();
   }
   return (
-    <div ref={box} className="flex w-full max-w-140 flex-col gap-2 self-end">
+    <div
+      ref={box}
+      data-sending-edit={isSending ? "" : undefined}
+      className="flex w-full max-w-140 flex-col gap-2 self-end"
+    >
       <TextArea
         label={translate("chat.editMessage")}
         value={text}

@@ -355,12 +355,16 @@ test.each([
 test.each([
   ["swiftui", ".frame(width: 390, height: 84"],
   ["compose", "width(390.dp).height(84.dp)"],
-] as const)("in %s, a pinned layer that is exported alone has its size, but not its position", (format, size) => {
-  const bar = frame("bar", [], { position: "absolute", left: "0", right: "0", bottom: "0", height: "84px" });
-  const source = code(format, [bar], { boxOf: () => ({ x: 0, y: 760, width: 390, height: 84 }) });
-  expect(source).toContain(size);
-  expect(source).not.toContain("offset(");
-});
+] as const)(
+  "in %s, layers that are exported without their board keep their size, but not their position",
+  (format, size) => {
+    const bar = frame("bar", [], { position: "absolute", left: "0", right: "0", bottom: "0", height: "84px" });
+    const source = code(format, [bar], { boxOf: () => ({ x: 0, y: 760, width: 390, height: 84 }) });
+    expect(source).toContain(size);
+    expect(source).not.toContain("offset(");
+    expect(code(format, [bar, frame("card", [], { position: "absolute", top: "300px" })])).not.toContain("offset(");
+  },
+);
 
 test.each([
   ["swiftui", ["VStack(alignment: .leading, spacing: 12)", "HStack(alignment: .center, spacing: 8)"]],
@@ -369,7 +373,7 @@ test.each([
   const tags = frame("tags", [text("all"), text("new"), text("old")], {
     ...{ display: "flex", "flex-wrap": "wrap", gap: "12px 8px" },
   });
-  const y = new Map([["old", 32]]);
+  const y = new Map([["old", 19.9999]]);
   const boxOf = (id: string) => ({ x: 0, y: y.get(id) ?? 0, width: 50, height: 20 });
   const source = code(format, [tags], { boxOf });
   for (const part of expected) expect(source).toContain(part);
@@ -496,6 +500,15 @@ function componentBoards(mains: readonly DesignNodeInput[], layers: readonly Des
     mains: (ref: string) => resolveComponentRef(artboards, ref),
   };
 }
+
+test("in compose, a text that instances of a component set leaves room for the switch beside it", () => {
+  const setting = { id: "setting", name: "Setting", component: true, style: { display: "flex" } };
+  const { nodes, mains } = componentBoards(
+    [{ ...setting, children: [{ id: "label", text: "Label" }, frame("switch")] }],
+    [{ id: "sounds", instanceOf: "kit/setting", overrides: { label: { text: "Sounds for new messages" } } }],
+  );
+  expect(code("compose", nodes, { mains })).toContain("weight(1f, fill = false)");
+});
 
 test("components get names of their own, and one that holds itself ends", () => {
   const mainComponent = (id: string) => ({

@@ -34,7 +34,8 @@ export function isComposerField(target: EventTarget | null): target is HTMLTextA
  * menu that they open restores the focus to the composer when it closes. Buttons pressed by keyboard keep the focus.
  *
  * A click on a message focuses the conversation, and closing the find bar focuses the message that was found, so that
- * keys scroll the conversation. The next character that the user types returns the focus to the composer.
+ * keys scroll the conversation. The next character that the user types returns the focus to the composer. So does one that
+ * is typed in a message's editor while the new version is being sent: the editor is locked and would drop it.
  */
 export function keepComposerFocus(screen: HTMLElement): () => void {
   const listeners = new AbortController();
@@ -52,7 +53,8 @@ export function keepComposerFocus(screen: HTMLElement): () => void {
     composerField()?.focus({ preventScroll: true });
   }
   function typeInComposer({ target, key, ctrlKey, altKey, metaKey }: KeyboardEvent): void {
-    const isInConversation = target instanceof Element && target.matches('[role=log], [data-mid] > [tabindex="-1"]');
+    const isInConversation =
+      target instanceof Element && target.matches('[role=log], [data-mid] > [tabindex="-1"], [data-sending-edit] *');
     const isCharacter = /^[^\s?]$/u.test(key); // Space scrolls, and "?" opens the list of shortcuts
     if (!isInConversation || !isCharacter || ctrlKey || altKey || metaKey) return;
     composerField()?.focus({ preventScroll: true });

@@ -3,14 +3,13 @@ import type { ComponentDefinition, Parameter } from "../code-layer";
 import type { ComponentSource } from "../export-source";
 import { swiftString } from "../native/literals";
 import { conditionalVariants } from "../native/native-conditions";
-import { codeBlock, INDENT, PAGE } from "../native/native-style";
+import { ANYWHERE, codeBlock, INDENT, PAGE } from "../native/native-style";
 import { SWIFT_CONDITIONS, swiftValue, swiftView } from "../native/swift";
 
 export function swiftUiCode({ name, roots, definitions, tokens }: ComponentSource): string {
+  const around = roots.length === 1 ? PAGE : ANYWHERE;
   const writeView = (indent: string) =>
-    roots
-      .map((root) => swiftView(root, indent, { tokens, parent: "column", ...(roots.length === 1 && { around: PAGE }) }))
-      .filter(Boolean);
+    roots.map((root) => swiftView(root, indent, { tokens, parent: "column", around })).filter(Boolean);
   const inBody = INDENT + INDENT;
   const body =
     roots.length === 1

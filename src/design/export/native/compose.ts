@@ -4,7 +4,6 @@ import { fontFamilies } from "@shared/design/fonts/catalog";
 import type { DesignNode, DesignSpan, DesignStyle } from "@shared/design/types";
 import { pxNumber } from "../../model/css-values";
 import { DIMENSION_OF, DIMENSIONS } from "../../model/geometry";
-import { descendantsOf } from "../../model/layer-tree";
 import { flexGaps } from "../../model/layout/flex";
 import { flowAxisOf, isAbsolute, isFlexFrame, isRowFlex } from "../../model/layout/frame-kinds";
 import { gridSpanOf, gridTrackCount } from "../../model/layout/grid";
@@ -299,9 +298,9 @@ function precedesOthers({ id, style }: CodeLayer, { frame, isSized }: Surroundin
   if (!isRowFlex(frame) || isSized.width === false || style.width) return false;
   const layers = (frame.children ?? []).filter((layer) => !layer.hidden && !isAbsolute(layer));
   if (layers.some((layer) => growthOf(layer.style) > 0) || layers.at(-1)?.id === id) return false;
-  const lengths = layers.map((layer) =>
-    Math.max(...[layer, ...descendantsOf(layer)].map(({ text = "" }) => text.length)),
-  );
+  // Instances often set longer texts than the component has.
+  const lengthOf = ({ text = "", code }: CodeLayer) => Math.max(text.length, code?.text ? MIN_WRAPPED_TEXT : 0);
+  const lengths = layers.map((layer) => Math.max(...Array.from(shownLayers([layer]), lengthOf)));
   const longest = Math.max(...lengths);
   return longest >= MIN_WRAPPED_TEXT && layers[lengths.indexOf(longest)]?.id === id;
 }

@@ -59,7 +59,7 @@ function splitLines(frame: DesignNode, boxOf: BoxReader): DesignNode {
     if (child.hidden || isAbsolute(child)) continue;
     const box = boxOf(child.id);
     if (!box) return frame;
-    if (box.y >= bottom) lines.push([]);
+    if (box.y > bottom - 0.5) lines.push([]); // On a zoomed canvas, measured boxes can overlap slightly.
     lines.at(-1)?.push(child);
     bottom = Math.max(bottom, box.y + box.height);
   }

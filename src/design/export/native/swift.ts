@@ -85,8 +85,9 @@ function unconditionalView(source: CodeLayer, indent: string, scope: Scope): str
   const { layer, tokens } = resolveLayer(source, scope.tokens);
   const textStyle = inheritedByChildren(layer, scope.textStyle);
   const { around = ANYWHERE } = scope;
-  // A layer that is exported alone does not keep its position on the board.
-  const isPlaced = around !== PAGE && (scope.parent === "stack" || layer.style.position === "absolute");
+  // A layer that is exported without its board does not keep its position there.
+  const isPlaced =
+    scope.around?.frame !== PAGE.frame && (scope.parent === "stack" || layer.style.position === "absolute");
   const filled = filledSides(layer, around, textStyle);
   const modifiers = [
     ...ownModifiers(layer, textStyle),

@@ -1,4 +1,5 @@
 import { buildRoomMessage } from "@shared/rooms/cloud-room-prompt";
+import { parsePlaceNote } from "@shared/this-pc/place-note";
 import { afterEach, beforeEach, expect, onTestFinished, test, vi } from "vitest";
 import { activeBranch } from "@/lib/threads/active-branch";
 import { notifySessionsLoaded, setThreadUnread } from "../bots/bot-events";
@@ -52,6 +53,25 @@ const sendText = (text: string, replyToId?: string) => postUserMessage(agent.bot
 const errorResponse = (status: number) => Response.json({ message: "Not now" }, { status });
 const isBusy = () => agent.bot.busy.has(agent.threadId);
 const prompts = () => agent.requests.filter((request) => request === "POST prompt").length;
+
+/** Makes the thread run on the computer of `startFakeComputer`. `intercept` is called before the default responses. */
+function moveToThisComputer(intercept: ScriptedAgent["intercept"] = () => undefined): void {
+  const place = { target: "computer", deviceId: "desk", deviceName: "Desk", workingDirectory: "/srv/app" } as const;
+  saveThreadPreference(agent.bot, "threadExecution", agent.threadId, place);
+  const responses: Record<string, object> = {
+    "GET detail": { config: { agents: [] } },
+    "GET desk": { isLive: true, capabilities: [], permissions: [] },
+  };
+  agent.intercept = (request, query) =>
+    intercept(request, query) ?? (responses[request] && Response.json(responses[request]));
+}
+
+/** Waits until a message to a bot on this computer has been sent. */
+async function prepareRun(): Promise<void> {
+  await advanceTime(2000);
+  await vi.dynamicImportSettled();
+  await advanceTime();
+}
 
 /** Sends a message and makes the agent reply to it. */
 async function exchangeMessages(text: string, answer: string, replyToId?: string): Promise<void> {
@@ -349,22 +369,13 @@ test("stopping while the computer wakes cancels the send", async () => {
 
 test("a message that is sent right after Stop can use the user's own computer, although the stop takes a while", async () => {
   const computer = startFakeComputer();
-  const place = { target: "computer", deviceId: "desk", deviceName: "Desk", workingDirectory: "/srv/app" } as const;
-  saveThreadPreference(agent.bot, "threadExecution", agent.threadId, place);
-  const responses: Record<string, object> = {
-    "GET detail": { config: { agents: [] } },
-    "GET desk": { isLive: true, capabilities: [], permissions: [] },
-  };
   let finishAbort = () => {};
-  agent.intercept = (request) => {
-    if (request === "POST abort") return new Promise((resolve) => (finishAbort = () => resolve(Response.json(true))));
-    return responses[request] && Response.json(responses[request]);
-  };
+  moveToThisComputer((request) =>
+    request === "POST abort" ? new Promise((resolve) => (finishAbort = () => resolve(Response.json(true)))) : undefined,
+  );
   const startRun = async (text: string) => {
     sendText(text);
-    await advanceTime(2000);
-    await vi.dynamicImportSettled();
-    await advanceTime();
+    await prepareRun();
   };
   await startRun("one");
   const stopped = interruptThread(agent.bot, agent.threadId);
@@ -374,6 +385,48 @@ test("a message that is sent right after Stop can use the user's own computer, a
   await advanceTime(5000);
   const runs = computer.calls.flatMap(([call]) => (call === "beginRun" || call === "halt" ? call : []));
   expect(runs).toEqual(["beginRun", "halt", "beginRun"]);
+});
+
+test("a bot whose thread was moved to the cloud is told so, although the next message comes from a phone", async () => {
+  const send = async (text: string) => {
+    sendText(text);
+    await advanceTime();
+    const [note] = agent.messages.at(-1)?.parts ?? [];
+    return note?.type === "text" ? parsePlaceNote(note.text) : undefined;
+  };
+  expect(await send("one")).toBeUndefined();
+  saveThreadPreference(agent.bot, "threadExecution", agent.threadId, { target: "cloud", setAt: Date.now() });
+  expect(await send("two")).toEqual({ target: "cloud" });
+});
+
+test("a bot on the user's own computer is told to drop its task only if it has ended or was stopped", async () => {
+  startFakeComputer();
+  moveToThisComputer();
+  const notices = () =>
+    agent.messages.flatMap(({ info, parts }) => {
+      const text = parts.map((part) => (part.type === "text" ? part.text : "")).join("\n");
+      return info.role === "user" ? [text.match(/pressed STOP|NEW request/g)?.join() ?? "none"] : [];
+    });
+  for (const text of ["one", "and this"]) sendText(text); // the second one adds to the first
+  await prepareRun();
+  agent.writeMessage("a");
+  sendText("in blue");
+  await prepareRun();
+  expect(notices()).toEqual(["NEW request", "none", "none"]);
+  agent.writeReply("a", "Done");
+  agent.emitIdle();
+  await advanceTime();
+  sendText("two");
+  await prepareRun();
+  await interruptThread(agent.bot, agent.threadId);
+  sendText("three");
+  await prepareRun();
+  expect(notices().slice(3)).toEqual(["NEW request", "pressed STOP,NEW request"]);
+  await interruptThread(agent.bot, agent.threadId);
+  const three = agent.bot.messages.get(agent.threadId)?.findLast(({ role }) => role === "user");
+  await editMessage(agent.bot, agent.threadId, three?.id ?? "", "THREE"); // the agent forgets the stopped turn
+  await prepareRun();
+  expect(notices().at(-1)).toBe("NEW request");
 });
 
 test.each([

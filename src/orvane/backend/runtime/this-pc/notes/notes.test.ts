@@ -1,3 +1,4 @@
+import { buildRoomNote } from "@shared/rooms/room-note";
 import { parsePlaceNote } from "@shared/this-pc/place-note";
 import { meetingNotesRequest } from "@shared/voice/meeting-notes";
 import { expect, test } from "vitest";
@@ -21,7 +22,7 @@ const FAST = { fast: { configured: true, enabled: true } };
 const CONTROL = { zoravarSupported: true, zoravarControl: true };
 
 const note = (threadId: string, fields: object = {}, text = "Hi", messages: readonly KnownMessage[] = []) =>
-  buildComputerTurnNote({ threadId, target, messages }, text, computerState(fields));
+  buildComputerTurnNote({ threadId, target, messages, isSteer: false }, text, computerState(fields));
 
 test("the first note explains everything, later ones only what is new", () => {
   const first = note("t1");
@@ -112,6 +113,14 @@ test.each([
   const text = note(on, fields);
   for (const part of has) expect(text).toContain(part);
   for (const part of lacks) expect(text).not.toContain(part);
+});
+
+test("a bot in a group chat does not send the user to a picker that group chats lack", () => {
+  const room = { roomName: "Tea", myName: "Ada", memberNames: ["Ada"], bulletin: "", missed: [], isCatchingUp: false };
+  const steps = (text: string) => cloudNote(text, computerState())?.match(/switch (?:this thread|it) to This PC/g);
+  const request = "Open it in my browser";
+  expect(steps(request)).toEqual(["switch this thread to This PC", "switch this thread to This PC"]);
+  expect(steps(`${buildRoomNote(room)}\n\n${request}`)).toEqual(["switch it to This PC", "switch it to This PC"]);
 });
 
 test("a pasted text, a quoted reply, a meeting or an attachment's name cannot ask for the user's own browser", () => {

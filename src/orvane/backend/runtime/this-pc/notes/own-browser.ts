@@ -3,8 +3,9 @@ import { ownWords } from "@/lib/attachments/request-text";
 import { type ComputerState, fastModeOn } from "../local-computer";
 import { formatToolCall, THEIR_TAB_HINT } from "./common-rules";
 
+/** The last sentence is needed because `asksForOwnBrowser` also matches reports such as "It's blank in my browser". */
 const LEAD =
-  "⚠ The user asked you to work in THEIR OWN browser/tabs in this message. Do NOT open your Orvane browser for it (browser_open or browser_do before you are in their tab).";
+  "⚠ The user asked you to work in THEIR OWN browser/tabs in this message. Do NOT open your Orvane browser for it (browser_open or browser_do before you are in their tab). If they only mention their browser or tabs, for example to report a problem, ignore this warning.";
 
 const CLAUSE_END = /[.,;:!?\n\r]+|\bbut\b/i;
 const OWN_BROWSER =
@@ -23,7 +24,7 @@ export function userBrowserNote(text: string, state: ComputerState | undefined):
   // In a group chat, the message follows a note that quotes the other bots.
   if (!asksForOwnBrowser(ownWords(readRoomPrompt(text)?.text ?? text))) return undefined;
   if (!state) {
-    return `${LEAD} This thread runs in your cloud sandbox, which cannot reach their browser, and your sandbox browser is not theirs. Tell them to switch this thread to This PC in the picker under the message box, then ask again.`;
+    return `${LEAD} This thread runs in your cloud sandbox, which cannot reach their browser, and your sandbox browser is not theirs. Tell them to ${stepToThisPc(text)}, then ask again.`;
   }
   const isFast = fastModeOn(state);
   if (state.chrome.connected) {
@@ -36,6 +37,13 @@ export function userBrowserNote(text: string, state: ComputerState | undefined):
     return `${LEAD} The Orvane extension is not installed in their Chrome, so work in their browser window on the screen: list_windows, then ${fast}focus_window / click_text / type_into / get_accessibility_tree with allowUserBrowser: true on the first call.`;
   }
   return `${LEAD} You cannot reach their browser right now: the Orvane extension is not installed in their Chrome, and apps, mouse and keyboard control is off. Tell them to install the extension (the folder menu above the message box, then Your Chrome) or to turn on "Apps, mouse and keyboard". Do nothing in your own browser meanwhile.`;
+}
+
+/** What the user must do so that the bot can work on their computer. The threads of a group chat can't be moved there. */
+export function stepToThisPc(text: string): string {
+  return readRoomPrompt(text)
+    ? "open a thread with you alone and switch it to This PC in the picker under the message box"
+    : "switch this thread to This PC in the picker under the message box";
 }
 
 /** Whether a message asks the bot to use the user's own browser. If any clause rules that out, the result is false. */

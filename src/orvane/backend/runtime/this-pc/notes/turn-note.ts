@@ -24,6 +24,8 @@ interface NotedThread {
   readonly threadId: string;
   readonly target: ComputerExecution;
   readonly messages: readonly Pick<KnownMessage, "info">[];
+  /** Whether the message adds to the bot's current task, because the bot is still working. */
+  readonly isSteer: boolean;
 }
 
 /**
@@ -53,7 +55,7 @@ export function remoteDeviceNote({ deviceId, deviceName, workingDirectory = "" }
   ].join("\n");
 }
 
-function thisPcNote({ threadId, target }: NotedThread, state: ComputerState): string {
+function thisPcNote({ threadId, target, isSteer }: NotedThread, state: ComputerState): string {
   const { deviceId, deviceName, platform, halted } = state;
   const { workingDirectory: folder = "", additionalFolders = [] } = target;
   const isWindows = platform === "win32";
@@ -63,7 +65,7 @@ function thisPcNote({ threadId, target }: NotedThread, state: ComputerState): st
     "",
     `The user chose to run this thread on their computer "${deviceName}" (${systemName(platform)}), not in your cloud sandbox.`,
     `STATUS NOW (${localTime()}): ${deviceName} is ONLINE and connected${halted ? ", but STOPPED by the user" : ""}. An earlier "not connected" or "offline" error in this conversation no longer applies. Never assume that the computer is offline without trying.`,
-    NEW_REQUEST_NOTICE,
+    ...(isSteer ? [] : [NEW_REQUEST_NOTICE]),
     PLACE_LINES.workingFolder(folder),
     ...(additionalFolders.length > 0 ? [`Other folders you may use there: ${additionalFolders.join(", ")}`] : []),
     "",
@@ -98,7 +100,7 @@ function thisPcNote({ threadId, target }: NotedThread, state: ComputerState): st
 }
 
 function computerStatusNote(
-  { threadId, target }: NotedThread,
+  { threadId, target, isSteer }: NotedThread,
   state: ComputerState,
   explainsFastMode: boolean,
 ): string {
@@ -107,7 +109,7 @@ function computerStatusNote(
   const canUseApps = zoravarSupported && zoravarControl;
   const lines = [
     `[This PC status ${localTime()}] ${deviceName} is ONLINE${halted ? " but STOPPED by the user" : ""}; ${place}`,
-    NEW_REQUEST_NOTICE,
+    ...(isSteer ? [] : [NEW_REQUEST_NOTICE]),
     `The computer is connected now: an earlier "not connected" error no longer applies. The same rules hold: see with "${SEE_COMMAND}", act through controls (type_into, click_text, click_element), verify before reporting.`,
   ];
   if (explainsFastMode) lines.push(...fastModeNote(state));

@@ -9,7 +9,7 @@ import { wakeThreadComputer } from "../computer/wake-computer";
 import { openLiveThread } from "../live-stream";
 import { emitThreadMessages } from "../publish";
 import { rewindToRow } from "../rewind";
-import { takeStoppedByUser, wasStoppedByUser } from "../stopping";
+import { takeStoppedByUser, takeUnreportedStop, wasStoppedByUser } from "../stopping";
 import { beginTurn, endTurn, isTurnOpen } from "../turn";
 import { notSentRow } from "./explain-unsent";
 import { addUserMessage } from "./post-message";
@@ -42,7 +42,9 @@ export async function editMessage(bot: BotRecord, threadId: string, rowId: strin
     const message = live.conversation.firstMessageFrom(row.id);
     if (message) await rewindAgent(live, message.info.id);
     rewindToRow(live, row.id);
-    forgetComputerNotes(threadId); // the rewind has removed the computer notes from the agent's context
+    // The rewind has removed the computer notes and a stopped turn from the agent's context.
+    forgetComputerNotes(threadId);
+    takeUnreportedStop(threadId);
   } catch (error) {
     endTurn(live, { ok: false });
     edit.giveUp();

@@ -5,7 +5,9 @@ import { cloudNote } from "../../this-pc/notes/cloud-note";
 import { checkComputerBeforeSend } from "../../this-pc/pre-send-check";
 import { beginComputerRun } from "../../this-pc/runs";
 import type { LiveThread } from "../../threads/live-threads";
-import { waitForHalt } from "../stopping";
+import { inferTurnState } from "../infer-turn-state";
+import { takeUnreportedStop, waitForHalt } from "../stopping";
+import type { SendTracker } from "./send-trackers";
 
 /**
  * Checks that the bot can work where its thread is set to run, and returns the note that describes that place to it.
@@ -14,13 +16,14 @@ import { waitForHalt } from "../stopping";
 export async function preparePlaceNote(
   live: LiveThread,
   text: string,
-  signal: AbortSignal,
+  { rowId, signal }: SendTracker,
 ): Promise<string | undefined> {
   const { bot, threadId } = live;
   const target = threadExecutionTarget(bot, threadId);
   if (target.target === "cloud") {
+    takeUnreportedStop(threadId); // only the next turn is told about a stop, and only on the user's computer
     const state = await readComputerState().catch(ignored("the note then leaves this computer out"));
-    return cloudNote(text, state);
+    return cloudNote(text, state, target.setAt !== undefined);
   }
   const state = await checkComputerBeforeSend(bot, threadId, target);
   await waitForHalt(threadId);
@@ -28,5 +31,7 @@ export async function preparePlaceNote(
   const { buildComputerTurnNote, remoteDeviceNote } = await import("../../this-pc/notes/turn-note");
   if (!state) return remoteDeviceNote(target);
   await beginComputerRun(live);
-  return buildComputerTurnNote({ threadId, target, messages: live.conversation.messages }, text, state);
+  const { messages, sent } = live.conversation;
+  const isSteer = sent.some(({ row }) => row.id === rowId && row.steered) || inferTurnState(messages) === "working";
+  return buildComputerTurnNote({ threadId, target, messages, isSteer }, text, state);
 }

@@ -138,7 +138,7 @@ async function prepareMessage(live: LiveThread, text: string, send: SendTracker)
   await restoreUnsentUploads(text);
   const describing = mediaDescriptionsBlock(text).catch(ignored("the agent can read the files instead"));
   const shared = flushClientState(); // other devices resolve this thread's approvals too, so they need current settings
-  const place = await preparePlaceNote(live, text, send.signal);
+  const place = await preparePlaceNote(live, text, send);
   checkBeforeWake(live);
   await connectToAgent(live, send);
   send.signal.throwIfAborted();
