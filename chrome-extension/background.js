@@ -1,7 +1,7 @@
 /// <reference types="chrome" />
 
-// Connects the user's browser to Orvane on the same computer, and lets a bot use the tabs that the user has shared. The
-// browser shows a bar in such a tab, whose Cancel button ends the access.
+// Connects the user's browser to Orvane on the same computer, and lets a bot use the tabs that the user has shared.
+// While a bot uses a tab, the browser shows a bar whose Cancel button ends the access.
 
 /**
  * @typedef {import("../shared/this-pc/chrome-extension").FromExtension} FromExtension
@@ -18,7 +18,11 @@ let host;
 /** @type {Set<number>} The ids of the tabs that bots are using. */
 const tabs = new Set();
 
-/** @type {ReturnType<typeof findUserWindow> | undefined} The user's window at a bot's latest click. */
+/**
+ * The window in which the user was working when a bot last clicked. The click takes the focus from it.
+ *
+ * @type {ReturnType<typeof findUserWindow> | undefined}
+ */
 let userWindow;
 
 function connectToApp() {
@@ -66,7 +70,7 @@ async function performRequest(/** @type {HostRequest} */ request) {
       return attachDebugger(tabId);
     }
     case "open": {
-      // The user may be watching the window in which the bot has worked last.
+      // Open the tab in the window of the bots' newest tab, because the user may be watching that window.
       const latest = [...tabs].at(-1);
       const tabId = await openTab(request.url, latest && (await chrome.tabs.get(latest)).windowId);
       await showTab(tabId);
@@ -74,9 +78,9 @@ async function performRequest(/** @type {HostRequest} */ request) {
     }
     case "command": {
       const { tabId, sessionId, method, params } = request;
-      // The command itself would also take the focus from the window in which the user is typing.
+      // Do not pass this command on: it would take the focus from the window in which the user is typing.
       if (method === "Page.bringToFront") return showTab(tabId);
-      // Do not wait for the window here: the mouse button's release would overtake its press.
+      // Do not await this: the release of the mouse button would be sent before the press.
       if (params?.type === "mousePressed") userWindow = findUserWindow();
       const result = await chrome.debugger.sendCommand(sessionId ? { tabId, sessionId } : { tabId }, method, params);
       if (params?.type === "mouseReleased")
@@ -97,28 +101,28 @@ async function openTab(/** @type {string} */ url, /** @type {number | undefined}
   return id;
 }
 
-/** Returns the window in which the user is working in a tab that no bot uses. */
+/** Returns the window in which the user is working: the focused one, unless it shows a tab that a bot is using. */
 async function findUserWindow() {
   const window = await chrome.windows.getLastFocused({ populate: true });
   const shown = window.tabs?.find(({ active }) => active);
   return window.focused && shown?.id !== undefined && !tabs.has(shown.id) ? window : undefined;
 }
 
-/** Shows a tab, unless it would take the place of the tab in which the user is working. */
+/** Makes a tab the active one of its window, unless the user is working in another tab there. */
 async function showTab(/** @type {number} */ tabId) {
   const { windowId } = await chrome.tabs.get(tabId);
   if ((await findUserWindow())?.id !== windowId) await chrome.tabs.update(tabId, { active: true });
 }
 
-/** Returns the focus to the user's window after a click, which gives it to the window of the clicked tab. */
+/** Returns the focus to the user's window after a bot's click, which moves it to the window of the clicked tab. */
 async function returnFocus() {
   const { id } = (await userWindow) ?? {};
   if (id !== undefined) await chrome.windows.update(id, { focused: true });
 }
 
-/** Shows the user's own tab again if a link that a bot has clicked opened `tabId` in front of it. */
+/** Switches back to the user's own tab if a bot's click has opened the new tab `tabId` in front of it. */
 async function returnToUser(/** @type {number} */ tabId) {
-  // The browser calls the tab that was in front the opener, not the one with the link.
+  // `openerTabId` is the tab that was active before, which need not be the one with the link.
   const { active, openerTabId } = await chrome.tabs.get(tabId);
   if (active && openerTabId !== undefined && !tabs.has(openerTabId))
     await chrome.tabs.update(openerTabId, { active: true });

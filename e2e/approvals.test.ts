@@ -59,12 +59,12 @@ test("a bot deletes only what the user has approved, from either window", async 
   await page.getByRole("log").getByText("Milk", { exact: true }).waitFor();
 });
 
-test("a request that arrives while the user is typing does not cut off the sentence", async () => {
+test("an approval request that arrives while the user is typing does not cut off the sentence", async () => {
   await sendToBot("think for 1 seconds\nrun `rm -f notes.txt`");
   await page.keyboard.type("Then tell ");
   await requestIn(page).waitFor();
   await page.keyboard.type("Milo");
-  await page.keyboard.press("Enter"); // Does not send while the bot waits for approval.
+  await page.keyboard.press("Enter"); // Sends nothing, because the bot waits for approval.
   expect(await fieldIn(page).inputValue()).toBe("Then tell Milo");
   await requestIn(page).getByRole("button", { name: "Allow once" }).click();
   await page.getByRole("log").getByText("rm -f notes.txt ran and printed nothing").waitFor();

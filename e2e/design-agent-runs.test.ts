@@ -32,7 +32,7 @@ const home = realpathSync(mkdtempSync(join(tmpdir(), "design-runs-")));
 const daemonHome = join(home, "code");
 process.env.HAVREL_HOME = daemonHome;
 mkdirSync(daemonHome);
-// The disk has no room for the daemon's log. Only Linux has this device.
+// Simulate a full disk for the daemon's log. Only Linux has `/dev/full`, to which all writes fail.
 if (existsSync("/dev/full")) symlinkSync("/dev/full", join(daemonHome, "daemon.log"));
 load("./daemon/daemon-manager").register({ handle() {}, claimHome: async () => {} }, {});
 
@@ -183,7 +183,7 @@ test("the daemon keeps running while the disk is full", async () => {
   const { sendPrompt } = await setUp();
   const { sessionId } = await sendPrompt("say: one").done();
   const draft = join(daemonHome, "state.json.new");
-  mkdirSync(draft); // The daemon cannot save its state, and logs that.
+  mkdirSync(draft); // Makes saving the daemon's state fail, which the daemon logs.
   onTestFinished(() => rmSync(draft, { recursive: true }));
   for (const text of ["two", "three"]) {
     expect(await sendPrompt(`say: ${text}`, { sessionId }).done()).toMatchObject({ error: null });

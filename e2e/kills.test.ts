@@ -445,7 +445,7 @@ describe.skipIf(!canShowWindows)("in the desktop app", () => {
     desktop = await window.desktop.launch(script, ".");
     page = await desktop.page();
     await page.getByRole("button", { name: "Tools" }).waitFor();
-    await page.reload(); // The shell logs what the page reports while it loads.
+    await page.reload(); // Makes the shell write to its log: it logs what the page reports while it loads.
     await page.getByRole("button", { name: "Tools" }).waitFor();
   });
 });

@@ -215,7 +215,7 @@ describe("the user's own browser", () => {
     await expect(tools.call("browser_observe")).rejects.toMatchObject({ code: "NO_PAGE" });
   });
 
-  test("while the user works in another tab, a bot sees the result of a transition, and its new tabs stay behind", async () => {
+  test("while the user works in another tab, a bot sees results of transitions and opens its tabs in the background", async () => {
     await openTab();
     await Promise.all([tools.call("browser_use_chrome"), answerQuestion(true)]);
     const theirPage = await theirs.newPage();
@@ -234,7 +234,7 @@ describe("the user's own browser", () => {
     const shown = () => extension?.evaluate(() => chrome.tabs.query({ active: true }));
     expect(await shown()).toMatchObject([{ title: "Tasks" }]);
 
-    // In another window, the user can go on typing, and sees the bot's new tabs.
+    // If the user types in another window, that one keeps the focus, and the bot's window shows the new tabs.
     const theirWindow = await extension?.evaluate(
       async () => (await chrome.windows.create({ url: "about:blank" }))?.id,
     );

@@ -252,7 +252,7 @@ test("text beside floating pictures and in columns stays in its place", async ()
   site.close();
 });
 
-test("large letters stay where they are if their line is low", async () => {
+test("text stays in its place if its line height is smaller than its letters", async () => {
   const site = await serveSite((_request, response) => {
     response.setHeader("content-type", "text/html").end(`<!doctype html><style>
       body { margin: 40px; font: 80px/48px "DejaVu Serif" }

@@ -88,7 +88,7 @@ hosts = { page, platform: app.fetch, services };
 lock.publishAddress(ownPageAddress, settings);
 report({ kind: "ready", pageAddress, settings, email: firstAccount.email, outbox: address + outboxPath });
 
-// An error in the background work for one bot must not end the work of all others.
+// Without these listeners, an error in the background work for one bot would end the platform and stop all other bots.
 for (const event of ["unhandledRejection", "uncaughtException"] as const)
   process.on(event, (error) => console.error("[platform] background work failed:", error));
 let isStopping = false;

@@ -19,7 +19,7 @@ async function main(): Promise<void> {
   const { port } = await listen(daemon, credential);
   lock.publishAddress(`http://127.0.0.1:${port}`, { credential, version: VERSION });
 
-  // An error in the background work for one agent must not end all others.
+  // Without these listeners, an error in the background work for one agent would end the daemon and all other agents.
   for (const event of ["unhandledRejection", "uncaughtException"] as const)
     process.on(event, (error) => console.error("background work failed:", error));
   for (const signal of ["SIGTERM", "SIGINT"] as const) {

@@ -68,7 +68,7 @@ export class Conversation {
     try {
       this.#persist({ info, parts: added });
     } catch (error) {
-      // On a full disk, a client that still finds its message would wait for a reply.
+      // The disk may be full. Remove the message, because a client that finds it would wait for a reply.
       this.#messages.delete(id);
       throw error;
     }

@@ -95,7 +95,7 @@ export async function openConnection(offer: string, options: CallOptions, onClos
       try {
         if (channel.isOpen()) channel.sendMessage(JSON.stringify(event));
       } catch {
-        // The client has hung up at this moment. The channel reports it as closed only a little later.
+        // Ignore the error: the client has just hung up, and `isOpen` returns true for a moment longer.
       }
     };
     channel.onMessage((message) => session.receive(tryParseJson(String(message))));

@@ -218,7 +218,7 @@ test("in a long plain text, reads the lines that it has scrolled to", async () =
 });
 
 test.each(["/chat", "/reversed-chat"])(
-  "in %s, reads the latest messages, which it shows, and the text beside them",
+  "in %s, which shows the latest messages, reads these and the text beside them",
   async (path) => {
     expect((await openPage(path)).pageText).toMatch(/^Message 4\d\d\n.*\nMessage 499\nAda is typing$/s);
   },

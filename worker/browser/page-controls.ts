@@ -327,24 +327,24 @@ export function readPageText(limit: number): string {
     for (let node: Node | null = scrolled; node; node = node.parentNode) readFrom(node.nextSibling);
     return cleanText(text);
 
-    /** Whether an element shows its start. Many chats are reversed lists, which show their end at position 0. */
+    /** Whether an element is scrolled to its start. In reversed lists, such as chats, `scrollTop` is 0 at the end. */
     function isAtStart(element: Element): boolean {
       const { flexDirection, overflowY } = getComputedStyle(element);
       const isReversed = flexDirection === "column-reverse" && /auto|scroll/.test(overflowY);
       return element.scrollTop === 0 && !(isReversed && element.scrollHeight > element.clientHeight);
     }
 
-    /** Adds the text of a node and its next siblings, without the parts above `top`. */
+    /** Appends the text of a node and of the siblings after it to `text`, without the parts above `top`. */
     function readFrom(first: Node | null, top = Number.NEGATIVE_INFINITY) {
       for (let node = first; node && text.length < 2 * limit; node = node.nextSibling) {
         if (node instanceof Text && node.parentElement && getComputedStyle(node.parentElement).visibility === "visible")
           text += node.data.slice(findVisibleStart(node, top));
         if (!(node instanceof HTMLElement)) continue;
         const { display, position, overflowY } = getComputedStyle(node);
-        // Skip headers and sidebars that do not scroll.
+        // Do not start with a fixed or sticky header or sidebar, because it does not scroll with the page.
         if (display === "none" || (!text.trim() && /fixed|sticky/.test(position))) continue;
         const box = node.getBoundingClientRect();
-        // The content can be higher than the element.
+        // With visible overflow, the content can be taller than the element's box.
         const height = overflowY === "visible" ? Math.max(box.height, node.scrollHeight) : box.height;
         const isBelow = box.top + height > top;
         if (height > 0 && (box.top >= top || (isBelow && height < innerHeight / 2))) text += `\n${node.innerText}`;
@@ -352,7 +352,7 @@ export function readPageText(limit: number): string {
       }
     }
 
-    /** Returns the index of the first character below `top`. A whole log or document can be a single text node. */
+    /** Returns the index of the first character below `top`. Uses binary search, because the text can be a long log. */
     function findVisibleStart(node: Text, top: number): number {
       let [start, end] = [0, node.length];
       while (start < end) {

@@ -181,8 +181,8 @@ function innerHeight({ h, s }: ReadRecord): number {
 }
 
 /**
- * How much the lines of a text exceed its box, in pixels; negative if they are lower than their glyphs. The box of an
- * inline element covers only its glyphs, but a layer has full line height.
+ * Returns by how many pixels the lines of an inline text are taller than its box, which covers only the glyphs. The
+ * result is negative if the line height is smaller than the glyphs.
  */
 export function lineOverhang(record: ReadRecord): number {
   const inner = innerHeight(record);

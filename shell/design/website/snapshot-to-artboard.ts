@@ -206,7 +206,7 @@ class Conversion {
     const { tx: text, sp: spans, w, h, ch, ti: indent } = record;
     const { inherited } = place;
     if (!text || this.#isOutside(record)) return;
-    // Use the line height: the record's box covers the glyphs, which a low line does not contain completely.
+    // Start the layer at the top of the line: the record's box covers only the glyphs, which can also exceed the line.
     const lineHeight = numberOf(inherited["line-height"]);
     const rise = ch > 0 && lineHeight > 0 ? (lineHeight - ch) / 2 : 0;
     this.#positionLayer(record, place, {

@@ -41,7 +41,7 @@ export function BotSecretsSection({ bot }: { readonly bot: Bot }) {
   const addButton = useRef<HTMLButtonElement>(null);
 
   async function postSecret(replace: boolean): Promise<"saved" | "exists"> {
-    // A space copied with a key makes it invalid, and the field hides it. Key files need their last line break.
+    // Remove spaces that were copied with a key: they make it invalid. Key files must keep their last line break.
     const value = draft.value.includes("\n") ? draft.value : draft.value.trim();
     try {
       await fetchLocalApi(botPath(bot.id, "secrets"), { method: "POST", json: { ...draft, value, replace } });

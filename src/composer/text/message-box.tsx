@@ -48,7 +48,7 @@ export function MessageBox({
   const suggestions = useSuggestions(conversation, field);
   const markedText = useHighlightText(draftId);
   const [isFocused, setFocused] = useState(false);
-  // If an approval request arrives while the user is typing, the rest of the sentence must not get lost.
+  // An approval request disables the field, but not while the user is typing: the rest of the sentence would be lost.
   const isWriting = useDraft(draftId, hasContent) && isFocused;
   // Order matters: move earlier drafts first, because the user may be typing when the bot gets its first thread.
   useDraftMigration(recipient, draftId);

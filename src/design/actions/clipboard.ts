@@ -150,8 +150,9 @@ export function pasteOnKeyPress(session: DesignSession): void {
 const PASTE_EVENT_TIMEOUT_MS = 100;
 
 /**
- * Pastes into the selected board, or else into the first board of the page. Copied boards are pasted as boards, unless
- * a layer or another board of the same design is selected. `files` are the copied files, if there are any.
+ * Pastes into the selected board, or else into the first board of the page. Copied boards stay boards. They become
+ * layers only if a layer is selected, or another board of the design from which they were copied. `files` are the
+ * copied files, if there are any.
  */
 export async function pasteClipboard(session: DesignSession, files: readonly File[] = []): Promise<void> {
   const hasMovedOn = trackMovingOn(session);
@@ -280,7 +281,7 @@ function placedInView(board: string, frame: DesignNode, layer: DesignNode, copie
   const element = findLayerElement(board, frame.id);
   const givenSize = copied?.givenSize ?? {};
   const available = element ? innerSizeOf(element).width : Number.POSITIVE_INFINITY;
-  // A text that filled a desktop board would not wrap on the board of a phone.
+  // A text copied from a desktop board can be wider than a phone board, which would cut it off.
   const isTooWide = (pxNumber(givenSize.width ?? undefined) ?? 0) > available;
   const style = setStyleEntries(layer.style, isTooWide ? { ...givenSize, width: pxText(available) } : givenSize);
   const at = freePlaceInView(board, frame, copied?.size ?? setSizeOf(style));
@@ -329,7 +330,7 @@ function hasOtherPasteTarget(
 ): boolean {
   if (!selection) return false;
   const isCopied = (id: string) => pastedIds.includes(id) || boards.some(({ entry }) => entry.id === id);
-  // When boards are copied to another design one by one, the one that was pasted last is still selected there.
+  // In another design, the selected board is often the one pasted just before. The next one must not go into it.
   return selection.nodes.length > 0 || (!areForeign && !selectedBoardIds(selection).every(isCopied));
 }
 

@@ -369,7 +369,7 @@ test.each([
 test.each([
   ["swiftui", ["VStack(alignment: .leading, spacing: 12)", "HStack(alignment: .center, spacing: 8)"]],
   ["compose", ["Column(", "verticalArrangement = Arrangement.spacedBy(12.dp)", "Row("]],
-] as const)("in %s, a row that wraps has the lines of the canvas", (format, expected) => {
+] as const)("in %s, a row that wraps is divided into the same lines as on the canvas", (format, expected) => {
   const tags = frame("tags", [text("all"), text("new"), text("old")], {
     ...{ display: "flex", "flex-wrap": "wrap", gap: "12px 8px" },
   });
@@ -501,7 +501,7 @@ function componentBoards(mains: readonly DesignNodeInput[], layers: readonly Des
   };
 }
 
-test("in compose, a text that instances of a component set leaves room for the switch beside it", () => {
+test("in compose, a text that is set by instances leaves room for the switch beside it", () => {
   const setting = { id: "setting", name: "Setting", component: true, style: { display: "flex" } };
   const { nodes, mains } = componentBoards(
     [{ ...setting, children: [{ id: "label", text: "Label" }, frame("switch")] }],

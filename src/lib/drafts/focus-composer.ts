@@ -34,8 +34,8 @@ export function isComposerField(target: EventTarget | null): target is HTMLTextA
  * menu that they open restores the focus to the composer when it closes. Buttons pressed by keyboard keep the focus.
  *
  * A click on a message focuses the conversation, and closing the find bar focuses the message that was found, so that
- * keys scroll the conversation. The next character that the user types returns the focus to the composer. So does one that
- * is typed in a message's editor while the new version is being sent: the editor is locked and would drop it.
+ * keys scroll the conversation. The next character that the user types returns the focus to the composer. So does a
+ * character typed in a message's editor while the edit is being sent, because the editor is then read-only.
  */
 export function keepComposerFocus(screen: HTMLElement): () => void {
   const listeners = new AbortController();

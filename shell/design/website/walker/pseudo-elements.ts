@@ -199,7 +199,7 @@ export class PseudoElements {
       } else {
         record.tx = cleanText(text).slice(0, MAX_TEXT);
         record.th = roundTenth(words.height);
-        // The record's box covers only the glyphs, so a single line must be as high as they are.
+        // Give a single line the height of its glyphs, because the record's box covers only these.
         const lineHeight = range.getClientRects().length === 1 && { "line-height": `${record.th}px` };
         if (!painted) record.s = { ...s, ...NO_PADDING, ...lineHeight };
       }

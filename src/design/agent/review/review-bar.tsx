@@ -68,7 +68,7 @@ export function ReviewBar() {
   );
 }
 
-/** Names the changed board or layer. Of a long board name, only the start is shown, so that the layer stays readable. */
+/** The name of the changed board or layer. Long board names are truncated, so that the layer's name stays readable. */
 function ChangeName({ change: { boardName, node, name, kind } }: { readonly change: ReviewChange }) {
   const detail = node !== null ? ` › ${name}` : kind === "changed" ? " (size or place)" : "";
   return (

@@ -65,10 +65,10 @@ const MONOSPACE = new Set([
 ]);
 const SERIF = new Set(["serif", "ui-serif", "georgia", "times", "times new roman", "garamond", "palatino"]);
 const CONTAINERS = { column: "Column", row: "Row", stack: "Box" };
-/** Compose would otherwise reduce the height of a layer to that of the frame around it. */
+/** Lets a layer be taller than the frame around it, to which Compose limits its height by default. */
 const UNLIMITED_HEIGHT = "wrapContentHeight(Alignment.Top, unbounded = true)";
 const SPACER = "Spacer(modifier = Modifier.weight(1f))";
-/** Shorter texts usually fit into a row beside other layers. */
+/** The length from which a text in a row may need to wrap. Shorter ones usually fit beside the other layers. */
 const MIN_WRAPPED_TEXT = 20;
 const MISSING_IMAGE = "model = null, // Inline image: add it to res/drawable";
 
@@ -96,7 +96,7 @@ function unconditionalNode(source: CodeLayer, indent: string, scope: Scope): str
   // The root of a component does not fill the width by itself: each instance passes its own width as a modifier.
   const isWide = filled.width && !(scope.isRoot && around === ANYWHERE);
   const sizes = layoutSteps(layer.style, { ...filled, width: isWide }, around.frame);
-  // A Compose row gives each layer all the remaining width. With a weight, the layer leaves room for the next ones.
+  // Compose measures a layer with a weight last. Without one, a long text would leave no width for the layers after it.
   if (precedesOthers(layer, around)) sizes.push("weight(1f, fill = false)");
   const chain = modifierChain(layer, scope.parent === "stack", sizes);
   const modifier = scope.isRoot ? (chain ? `modifier.then(${chain})` : "modifier") : chain;
@@ -142,7 +142,7 @@ function frameNode(
       return takesSpacers && isPushedToEnd(child, layer) ? [at + SPACER, node] : [node];
     });
   const inner = indent + INDENT;
-  // Called components and slots cannot see the text style of this function.
+  // Called components and slots do not inherit this function's text colour. They read it from `LocalContentColor`.
   const callsOthers = Array.from(shownLayers(layer.children ?? [])).some(({ code }) => code?.call || code?.slot);
   const color = callsOthers ? composeColor(layer.style.color) : undefined;
   const provider = `CompositionLocalProvider(LocalContentColor provides ${color})`;
@@ -286,7 +286,7 @@ function layoutSteps(style: DesignStyle, filled: ReturnType<typeof filledSides>,
   return [`align(Alignment.${alignments[position]})`, ...sizes];
 }
 
-/** Whether an absolute layer is higher than the frame around it, such as the knob on the track of a slider. */
+/** Whether an absolute layer is taller than the frame around it and not clipped, such as the knob of a slider. */
 function extendsPast(frame: CodeLayer, style: DesignStyle): boolean {
   const isClipped = Object.keys(frame.style).some((property) => property.startsWith("overflow"));
   const limit = pxNumber(frame.style.height) ?? Number.POSITIVE_INFINITY;
@@ -298,7 +298,7 @@ function precedesOthers({ id, style }: CodeLayer, { frame, isSized }: Surroundin
   if (!isRowFlex(frame) || isSized.width === false || style.width) return false;
   const layers = (frame.children ?? []).filter((layer) => !layer.hidden && !isAbsolute(layer));
   if (layers.some((layer) => growthOf(layer.style) > 0) || layers.at(-1)?.id === id) return false;
-  // Instances often set longer texts than the component has.
+  // Treat a text that instances can set as long, because theirs is often longer than that of the main component.
   const lengthOf = ({ text = "", code }: CodeLayer) => Math.max(text.length, code?.text ? MIN_WRAPPED_TEXT : 0);
   const lengths = layers.map((layer) => Math.max(...Array.from(shownLayers([layer]), lengthOf)));
   const longest = Math.max(...lengths);
@@ -394,7 +394,7 @@ function vectorNode(layer: CodeLayer, textStyle: DesignStyle, modifier: string, 
   const takesContentColor =
     !textStyle.color && layer.paths?.some(({ fill, stroke }) => [fill, stroke].some(isTextColor));
   if (!takesContentColor) return vectorCanvas(colored, modifier, indent);
-  // The code that draws on a canvas cannot read the content colour.
+  // Read the content colour outside the canvas, because drawing code cannot call composable functions.
   const canvas = vectorCanvas(colored, modifier, indent + INDENT);
   return [`${indent}LocalContentColor.current.let { contentColor ->`, canvas, `${indent}}`].join("\n");
 }

@@ -27,7 +27,7 @@ export interface Stroke {
   readonly color: string;
 }
 
-/** The suffix of the ids of frames that `separateFlow` adds. Other ids contain no slash, so these are unique. */
+/** The end of the ids of frames that `separateFlow` adds. No id of the design itself contains a slash. */
 export const FLOW_ID_END = "/flow";
 
 const COLOR_PROPERTIES = new Set(["color", "background-color"]);

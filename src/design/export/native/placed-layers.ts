@@ -1,4 +1,4 @@
-/* Prepares absolute layers for native code, in which a stack lays out either all of its layers or none. */
+/* Replaces layouts that SwiftUI and Compose do not support, such as rows that wrap, by positions, sizes and stacks. */
 import type { DesignNode } from "@shared/design/types";
 import { filterStyle } from "../../model/components/instance-styles";
 import { isSetLength, pxNumber, pxText } from "../../model/css-values";
@@ -22,7 +22,7 @@ type BoxReader = (layerId: string) => Box | null;
 
 /**
  * Replaces constraints, percentages, aspect ratios and wrapping rows by the positions and sizes on the canvas, because
- * native code does not support them. Layers inside instances keep theirs, so that they are still equal to those of the
+ * native code does not support them. Layers inside instances are not changed, so that they still equal those of the
  * main component.
  */
 export function withMeasuredBoxes(frame: DesignNode, boxOf: BoxReader): DesignNode {
@@ -33,9 +33,9 @@ export function withMeasuredBoxes(frame: DesignNode, boxOf: BoxReader): DesignNo
   return splitLines(measured, boxOf);
 }
 
-/** Like `withMeasuredBoxes`, but only for the layer itself. */
+/** Like `withMeasuredBoxes`, but changes only the layer itself, not its children. `frame` is the frame around it. */
 export function withMeasuredBox(layer: DesignNode, frame: DesignNode, boxOf: BoxReader): DesignNode {
-  // Hidden layers are not exported and have no box. With constraints, they would still prevent `separateFlow`.
+  // Hidden layers cannot be measured. Remove their constraints, which would make `separateFlow` skip the whole frame.
   if (layer.hidden && isAbsolute(layer)) return { ...layer, style: setStyleEntries(layer.style, NO_OFFSETS) };
   const isPinned = isAbsolute(layer) && hasConstraints(layer.style);
   const sizes = DIMENSIONS.filter((side) =>
@@ -59,7 +59,7 @@ function splitLines(frame: DesignNode, boxOf: BoxReader): DesignNode {
     if (child.hidden || isAbsolute(child)) continue;
     const box = boxOf(child.id);
     if (!box) return frame;
-    if (box.y > bottom - 0.5) lines.push([]); // On a zoomed canvas, measured boxes can overlap slightly.
+    if (box.y > bottom - 0.5) lines.push([]); // On a zoomed canvas, the boxes of two lines can overlap slightly.
     lines.at(-1)?.push(child);
     bottom = Math.max(bottom, box.y + box.height);
   }
@@ -84,7 +84,7 @@ function needsMeasuredSize(layer: DesignNode, frame: DesignNode, side: Dimension
   const { type, style } = layer;
   const mode = actualSizeModeOf(layer, frame, side);
   if (mode === "fixed") return pxNumber(style[side]) === null;
-  // Rows and grids stretch layers without a height, but are often only as high as their content.
+  // A stretched layer needs its measured height, because the height of a row or grid often depends on its content.
   const isStretched = side === "height" && !isSetLength(style.height) && (isRowFlex(frame) || isGridFrame(frame));
   return (mode === "fit" || isStretched) && (type === "image" || style["aspect-ratio"] !== undefined);
 }

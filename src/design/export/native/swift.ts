@@ -85,7 +85,7 @@ function unconditionalView(source: CodeLayer, indent: string, scope: Scope): str
   const { layer, tokens } = resolveLayer(source, scope.tokens);
   const textStyle = inheritedByChildren(layer, scope.textStyle);
   const { around = ANYWHERE } = scope;
-  // A layer that is exported without its board does not keep its position there.
+  // Give exported root layers no offset, because their position on the board has no meaning without the board.
   const isPlaced =
     scope.around?.frame !== PAGE.frame && (scope.parent === "stack" || layer.style.position === "absolute");
   const filled = filledSides(layer, around, textStyle);

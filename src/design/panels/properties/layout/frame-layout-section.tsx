@@ -28,7 +28,7 @@ export function FrameLayoutSection(props: BoardSectionProps) {
       <SwitchRow
         label="Clip content"
         checked={style.overflow === "hidden" || style.overflow === "clip"}
-        // With "hidden", a full column would shrink the frame and cut off its content.
+        // With "hidden", a flex column that is too short would shrink the frame and so cut off its content.
         onChange={(isOn) => onStyle({ overflow: isOn ? "clip" : null }, `clip:${id}`)}
       />
       {(style.border || style["border-width"]) && (

@@ -54,7 +54,7 @@ const errorResponse = (status: number) => Response.json({ message: "Not now" }, 
 const isBusy = () => agent.bot.busy.has(agent.threadId);
 const prompts = () => agent.requests.filter((request) => request === "POST prompt").length;
 
-/** Makes the thread run on the computer of `startFakeComputer`. `intercept` is called before the default responses. */
+/** Moves the thread to the computer of `startFakeComputer`. `intercept` can replace the default responses. */
 function moveToThisComputer(intercept: ScriptedAgent["intercept"] = () => undefined): void {
   const place = { target: "computer", deviceId: "desk", deviceName: "Desk", workingDirectory: "/srv/app" } as const;
   saveThreadPreference(agent.bot, "threadExecution", agent.threadId, place);
@@ -66,7 +66,7 @@ function moveToThisComputer(intercept: ScriptedAgent["intercept"] = () => undefi
     intercept(request, query) ?? (responses[request] && Response.json(responses[request]));
 }
 
-/** Waits until a message to a bot on this computer has been sent. */
+/** Waits until a message has been sent to the bot, which takes longer if it works on the user's own computer. */
 async function prepareRun(): Promise<void> {
   await advanceTime(2000);
   await vi.dynamicImportSettled();
@@ -399,7 +399,7 @@ test("a bot whose thread was moved to the cloud is told so, although the next me
   expect(await send("two")).toEqual({ target: "cloud" });
 });
 
-test("a bot on the user's own computer is told to drop its task only if it has ended or was stopped", async () => {
+test("a bot on the user's own computer is told to drop its task only if the task has ended or was stopped", async () => {
   startFakeComputer();
   moveToThisComputer();
   const notices = () =>
@@ -407,7 +407,7 @@ test("a bot on the user's own computer is told to drop its task only if it has e
       const text = parts.map((part) => (part.type === "text" ? part.text : "")).join("\n");
       return info.role === "user" ? [text.match(/pressed STOP|NEW request/g)?.join() ?? "none"] : [];
     });
-  for (const text of ["one", "and this"]) sendText(text); // the second one adds to the first
+  for (const text of ["one", "and this"]) sendText(text); // the second message adds to the task of the first
   await prepareRun();
   agent.writeMessage("a");
   sendText("in blue");
@@ -424,7 +424,8 @@ test("a bot on the user's own computer is told to drop its task only if it has e
   expect(notices().slice(3)).toEqual(["NEW request", "pressed STOP,NEW request"]);
   await interruptThread(agent.bot, agent.threadId);
   const three = agent.bot.messages.get(agent.threadId)?.findLast(({ role }) => role === "user");
-  await editMessage(agent.bot, agent.threadId, three?.id ?? "", "THREE"); // the agent forgets the stopped turn
+  // The edit removes the stopped turn from the agent's context.
+  await editMessage(agent.bot, agent.threadId, three?.id ?? "", "THREE");
   await prepareRun();
   expect(notices().at(-1)).toBe("NEW request");
 });

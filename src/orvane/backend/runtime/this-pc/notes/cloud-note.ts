@@ -5,8 +5,8 @@ import { stepToThisPc, userBrowserNote } from "./own-browser";
 
 /**
  * The note that precedes a message to a bot in the cloud. `computer` is the state of the user's own computer, if there
- * is one. `isMoved` tells whether the user has moved the thread to the cloud: earlier notes then say that it works on a
- * computer.
+ * is one. `isMoved` tells whether the user has moved the thread to the cloud. Earlier notes may then name the user's
+ * computer as its place.
  */
 export function cloudNote(text: string, computer: ComputerState | undefined, isMoved = false): string | undefined {
   const placement = (isMoved || computer?.paired) && cloudPlacementNote(text, computer?.deviceName);

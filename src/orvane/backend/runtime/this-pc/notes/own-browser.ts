@@ -3,7 +3,7 @@ import { ownWords } from "@/lib/attachments/request-text";
 import { type ComputerState, fastModeOn } from "../local-computer";
 import { formatToolCall, THEIR_TAB_HINT } from "./common-rules";
 
-/** The last sentence is needed because `asksForOwnBrowser` also matches reports such as "It's blank in my browser". */
+/** Ends with an exception, because `asksForOwnBrowser` also matches reports such as "It's blank in my browser". */
 const LEAD =
   "⚠ The user asked you to work in THEIR OWN browser/tabs in this message. Do NOT open your Orvane browser for it (browser_open or browser_do before you are in their tab). If they only mention their browser or tabs, for example to report a problem, ignore this warning.";
 
@@ -39,7 +39,7 @@ export function userBrowserNote(text: string, state: ComputerState | undefined):
   return `${LEAD} You cannot reach their browser right now: the Orvane extension is not installed in their Chrome, and apps, mouse and keyboard control is off. Tell them to install the extension (the folder menu above the message box, then Your Chrome) or to turn on "Apps, mouse and keyboard". Do nothing in your own browser meanwhile.`;
 }
 
-/** What the user must do so that the bot can work on their computer. The threads of a group chat can't be moved there. */
+/** Returns what the user must do to let the bot work on their computer. A group chat's threads can't be moved there. */
 export function stepToThisPc(text: string): string {
   return readRoomPrompt(text)
     ? "open a thread with you alone and switch it to This PC in the picker under the message box"

@@ -24,7 +24,7 @@ interface NotedThread {
   readonly threadId: string;
   readonly target: ComputerExecution;
   readonly messages: readonly Pick<KnownMessage, "info">[];
-  /** Whether the message adds to the bot's current task, because the bot is still working. */
+  /** Whether the bot is still working, so that the message adds to its current task. */
   readonly isSteer: boolean;
 }
 

@@ -42,7 +42,7 @@ export async function editMessage(bot: BotRecord, threadId: string, rowId: strin
     const message = live.conversation.firstMessageFrom(row.id);
     if (message) await rewindAgent(live, message.info.id);
     rewindToRow(live, row.id);
-    // The rewind has removed the computer notes and a stopped turn from the agent's context.
+    // The rewind has removed the notes about the user's computer, and a stopped turn, from the agent's context.
     forgetComputerNotes(threadId);
     takeUnreportedStop(threadId);
   } catch (error) {

@@ -21,7 +21,8 @@ export async function preparePlaceNote(
   const { bot, threadId } = live;
   const target = threadExecutionTarget(bot, threadId);
   if (target.target === "cloud") {
-    takeUnreportedStop(threadId); // only the next turn is told about a stop, and only on the user's computer
+    // Forget that the user has stopped the bot: only the next turn is told so, and only on the user's own computer.
+    takeUnreportedStop(threadId);
     const state = await readComputerState().catch(ignored("the note then leaves this computer out"));
     return cloudNote(text, state, target.setAt !== undefined);
   }
