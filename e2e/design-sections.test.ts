@@ -204,6 +204,23 @@ test("a card that clips its content keeps its height in a column that is too sho
   expect(await boxOf(layer(page, "card"))).toEqual(before);
 });
 
+test("a chat that fills its screen makes room for the message box when it clips its content", async () => {
+  const messages = Array.from({ length: 9 }, (_, index) => ({ id: `message-${index}`, text: "Hello" }));
+  await openBoard(
+    frame("screen", { ...placed(50, 50, 200, 100), display: "flex", "flex-direction": "column" }, [
+      frame("chat", { flex: "1" }, messages),
+      frame("box", { height: "30px", "flex-shrink": "0", background: "tan" }),
+    ]),
+  );
+  await page.getByRole("treeitem", { name: "chat", exact: true }).click();
+  await section("Flex").click("Clip content", "switch");
+  const bottomOf = async (id: string) => {
+    const { y, height } = await boxOf(layer(page, id));
+    return y + height;
+  };
+  await expect.poll(() => bottomOf("box")).toBeCloseTo(await bottomOf("screen"), 0);
+});
+
 test("layers that filled their frame have the expected size after they were pasted elsewhere", async () => {
   const column = { display: "flex", "flex-direction": "column", padding: "20px" };
   const photoSize = { width: "100%", height: "60px" };

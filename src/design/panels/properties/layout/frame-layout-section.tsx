@@ -1,10 +1,12 @@
 import { LayoutGrid, Minus, Rows3 } from "lucide-react";
 import { applyFlexTo } from "../../../actions/arrange-layers";
 import { boxesInFrame, findLayerElement } from "../../../canvas/measure";
+import { DIMENSION_OF } from "../../../model/geometry";
+import { findParent } from "../../../model/layer-tree";
 import { FLEX_STYLE_RESET } from "../../../model/layout/flex";
-import { isAbsolute, isFlexFrame, isGridFrame, isLayoutFrame } from "../../../model/layout/frame-kinds";
+import { flowAxisOf, isAbsolute, isFlexFrame, isGridFrame, isLayoutFrame } from "../../../model/layout/frame-kinds";
 import { GRID_STYLE_RESET } from "../../../model/layout/grid";
-import { setFrameLayoutStyle } from "../../../model/layout/size-modes";
+import { setFrameLayoutStyle, sizeModeOf } from "../../../model/layout/size-modes";
 import { applyGridLayout } from "../../../model/layout/wrap-in-flex";
 import type { StylePatch } from "../../../model/style-patch";
 import { useDesignSession } from "../../../session-context";
@@ -28,8 +30,7 @@ export function FrameLayoutSection(props: BoardSectionProps) {
       <SwitchRow
         label="Clip content"
         checked={style.overflow === "hidden" || style.overflow === "clip"}
-        // With "hidden", a flex column that is too short would shrink the frame and so cut off its content.
-        onChange={(isOn) => onStyle({ overflow: isOn ? "clip" : null }, `clip:${id}`)}
+        onChange={(isOn) => onStyle({ overflow: isOn ? clippingOverflow(props) : null }, `clip:${id}`)}
       />
       {(style.border || style["border-width"]) && (
         <SwitchRow
@@ -41,6 +42,16 @@ export function FrameLayoutSection(props: BoardSectionProps) {
       )}
     </Section>
   );
+}
+
+/**
+ * Returns "clip" for a layer that keeps its size in a full flex frame, such as a card: with "hidden", the frame would
+ * shrink it and cut off its content. A layer that fills its frame must shrink, such as a chat above the message box.
+ */
+function clippingOverflow({ tree, node }: BoardSectionProps): "clip" | "hidden" {
+  const parent = findParent(tree, node.id)?.parent;
+  const isInFlow = parent && isFlexFrame(parent) && !isAbsolute(node);
+  return isInFlow && sizeModeOf(node, parent, DIMENSION_OF[flowAxisOf(parent)]) !== "fill" ? "clip" : "hidden";
 }
 
 /**
