@@ -256,6 +256,10 @@ test("a plan runs item by item and resumes where it stopped", async () => {
   await thread.waitForEvent("session.idle", 2);
   expect(planItems()).toMatchObject([{ status: "completed" }, { status: "completed" }, { status: "pending" }]);
   expect(String(await computer.files.read("log"))).toBe("1\n2\n");
+  expect(await thread.promptForReply("plan: run `false`; run `true`")).toMatch(
+    /is done.* “run `false`” did not work\.$/,
+  );
+  expect(await thread.promptForReply("plan: run `true`")).not.toContain("did not work");
   expect(await thread.promptForReply(`plan: ${"rest; ".repeat(101)}`)).toContain("at most 100 steps");
 });
 

@@ -15,7 +15,8 @@ const STEPS_MAX = 100;
 const LENGTH_MAX = 10_000;
 
 /** Records the plan's current state, then queues its next item, followed by the rest of the plan. */
-export async function followPlan(plan: PlanStep, { callTool, phrases }: StepContext): Promise<StepResult> {
+export async function followPlan(plan: PlanStep, context: StepContext): Promise<StepResult> {
+  const { callTool, phrases, history } = context;
   const { items, done, until } = plan;
   if (items.length > STEPS_MAX || items.join("").length > LENGTH_MAX) {
     const reason = `A plan can have at most ${STEPS_MAX} steps and ${LENGTH_MAX.toLocaleString("en")} characters`;
@@ -31,7 +32,27 @@ export async function followPlan(plan: PlanStep, { callTool, phrases }: StepCont
   if (hasNextItem && item !== undefined) return { next: [...parseMessage(item).tasks, [{ ...plan, done: done + 1 }]] };
   const unknown = items.slice(0, done).filter((done) => parseMessage(done).tasks.length === 0);
   const end = item === undefined ? phrases.finishedPlan(items.length) : phrases.stoppedPlan(done, items.length, item);
-  return { say: unknown.length > 0 ? `${end} ${phrases.onlyTicked(unknown)}` : end };
+  const failed = failedItems(history).flatMap((index) => items[index] ?? []);
+  const notes = [failed.length > 0 && phrases.didNotWork(failed), unknown.length > 0 && phrases.onlyTicked(unknown)];
+  return { say: [end, ...notes].filter(Boolean).join(" ") };
+}
+
+/** Returns the indexes of the latest plan's items during which a tool failed. */
+function failedItems(history: StepContext["history"]): readonly number[] {
+  let failed: readonly number[] = [];
+  let current = -1;
+  for (const part of history.flatMap(({ parts }) => parts)) {
+    if (part.type !== "tool") continue;
+    if (part.tool === "todowrite") {
+      const plan = todos.safeParse(part.state.input?.todos).data ?? [];
+      current = plan.findIndex(({ status }) => status === "in_progress");
+      // Forget the failures of an earlier plan, and of an item that now runs again.
+      if (current >= 0) failed = failed.filter((index) => index < current);
+    } else if (part.state.status === "error" && current >= 0) {
+      failed = [...new Set([...failed, current])];
+    }
+  }
+  return failed;
 }
 
 /** Continues the latest unfinished plan. Processes as many items per turn as the original request allowed. */

@@ -38,6 +38,7 @@ export const english: Phrases = {
   unanswered: (question) => `you left “${question}” open, so I go on without an answer.`,
   finishedPlan: (items) => `the plan is done, ${items === 1 ? "with its 1 step" : `all ${items} steps of it`}.`,
   stoppedPlan: (done, items, next) => `I stopped after ${done} of ${items} steps. Next would be “${next}”.`,
+  didNotWork: (items) => `${quotedList(items)} did not work.`,
   onlyTicked: (items) => `I only ticked off ${quotedList(items)}, because that is nothing I know how to do.`,
   hasNoPlan: () => "there is no open plan that I could carry on with.",
   remembers: (text) => `I will remember this: “${text}”`,

@@ -43,6 +43,7 @@ export const german: Phrases = {
     `der Plan ist fertig, ${items === 1 ? "mit seinem 1 Schritt" : `mit allen ${items} Schritten`}.`,
   stoppedPlan: (done, items, next) =>
     `ich habe nach ${done} von ${items} Schritten aufgehört. Als Nächstes käme „${next}“.`,
+  didNotWork: (items) => `Das hat nicht geklappt: ${quotedList(items, "und")}.`,
   onlyTicked: (items) => `${quotedList(items, "und")} habe ich nur abgehakt, denn das kann ich nicht.`,
   hasNoPlan: () => "es gibt keinen offenen Plan, mit dem ich weitermachen könnte.",
   remembers: (text) => `ich merke mir das: „${text}“`,

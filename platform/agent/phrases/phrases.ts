@@ -30,6 +30,7 @@ export interface Phrases {
   unanswered(question: string): string;
   finishedPlan(items: number): string;
   stoppedPlan(done: number, items: number, next: string): string;
+  didNotWork(items: readonly string[]): string;
   onlyTicked(items: readonly string[]): string;
   hasNoPlan(): string;
   remembers(text: string): string;

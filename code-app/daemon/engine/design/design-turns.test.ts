@@ -126,13 +126,18 @@ test("changes texts, styles and tokens, and says what a design cannot hold", asy
       'set the text of "Title" to "Hello!"',
       'set text of "Note" to "Bye"',
       "set color of it to red",
+      "set padding of it to 8 16",
+      "set line-height of it to 1.5",
       'set background-image of "Card" to url(http://a/b)',
       "set token --brand to #0000ff",
     ].join("\n") + SELECTED,
   );
   const [title, card] = tree("home").children ?? [];
   expect([title?.text, card?.style]).toEqual(["Hello!", {}]);
-  expect(card?.children?.[0]).toMatchObject({ text: "Bye", style: { color: "red" } });
+  expect(card?.children?.[0]).toMatchObject({
+    text: "Bye",
+    style: { color: "red", padding: "8px 16px", "line-height": "1.5" },
+  });
   expect(readFileSync(file("tokens.css"), "utf8")).toContain("--brand: #0000ff");
   expect(reply).toContain("cannot hold background-image");
 });

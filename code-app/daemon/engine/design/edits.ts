@@ -33,10 +33,11 @@ export async function* createSaves(
     }
     case "set-style": {
       const found = await findLayers(edit.layer, design);
-      const style = normalizeStyle({ [edit.property]: edit.value });
+      const value = withUnits(edit);
+      const style = normalizeStyle({ [edit.property]: value });
       if (Object.keys(style).length === 0)
-        throw new ImpossibleEdit(`A design cannot hold ${edit.property}: ${edit.value}, so I changed nothing.`);
-      const summary = `I set ${edit.property} of “${namesOf(found)}” to ${edit.value}.`;
+        throw new ImpossibleEdit(`A design cannot hold ${edit.property}: ${value}, so I changed nothing.`);
+      const summary = `I set ${edit.property} of “${namesOf(found)}” to ${value}.`;
       yield saveLayers(design, found, summary, (layer) => [{ ...layer, style: { ...layer.style, ...style } }]);
       return;
     }
@@ -122,6 +123,16 @@ export async function* createSaves(
       yield { filePath: TOKENS_PATH, summary, run: () => folder.changeTokens(change) };
     }
   }
+}
+
+/** Matches the properties that take lengths. A line height without a unit is a factor. */
+const LENGTH_PROPERTY =
+  /^(?!--|line-height).*(?:width|height|size|radius|gap|padding|margin|spacing|top|left|right|bottom)/;
+
+/** Adds "px" to plain numbers, because browsers ignore a length without a unit. */
+function withUnits({ property, value }: Extract<DesignEdit, { does: "set-style" }>): string {
+  const isPlain = /^[-\d.\s]+$/.test(value) && LENGTH_PROPERTY.test(property);
+  return isPlain ? value.replace(/\d+(?:\.\d+)?/g, "$&px") : value;
 }
 
 async function* moveLayers(edit: Extract<DesignEdit, { does: "move" }>, design: Design): AsyncGenerator<Save> {
