@@ -233,6 +233,8 @@ describe("the user's own browser", () => {
     const extension = theirs.serviceWorkers()[0];
     const shown = () => extension?.evaluate(() => chrome.tabs.query({ active: true }));
     expect(await shown()).toMatchObject([{ title: "Tasks" }]);
+    const results = await tools.call("browser_open", { url: `${site.address}/fading`, newTab: true });
+    expect(results).toMatchObject({ pageText: "Lisbon" });
 
     // If the user types in another window, that one keeps the focus, and the bot's window shows the new tabs.
     const theirWindow = await extension?.evaluate(

@@ -192,6 +192,11 @@ const PAGES: Readonly<Record<string, string>> = {
       }
     </script>`,
   ),
+  "/fading": page(
+    "Results",
+    `<p id="found">Loading</p>
+    <script>found.animate({ opacity: 0 }, 300).onfinish = () => { found.textContent = "Lisbon"; };</script>`,
+  ),
   "/web-component": page(
     "Home",
     `<h1>Home</h1><my-room>Lock</my-room><script>

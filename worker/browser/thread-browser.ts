@@ -77,14 +77,22 @@ export class ThreadBrowser {
   }
 
   /**
-   * Keeps the page rendered while the user looks at another tab, by means of a screencast. Without it, clicks take
-   * seconds, and closed dialogs stay visible. Returns the function that ends it.
+   * Keeps the page, and any that opens meanwhile, rendered while the user looks at another tab, by means of a
+   * screencast. Without it, clicks take seconds, and closed dialogs stay visible. Returns the function that ends it.
    */
   renderInBackground(): () => void {
-    const screencast = this.#shown?.page.screencast;
     const isClosed = ignored("the page is closed");
-    screencast?.start({ onFrame() {}, size: { width: 16, height: 16 } }).catch(isClosed);
-    return () => void screencast?.stop().catch(isClosed);
+    const rendered: Page[] = [];
+    const render = (page: Page) => {
+      rendered.push(page);
+      page.screencast.start({ onFrame() {}, size: { width: 16, height: 16 } }).catch(isClosed);
+    };
+    if (this.#shown) render(this.#shown.page);
+    this.context.on("page", render);
+    return () => {
+      this.context.off("page", render);
+      for (const { screencast } of rendered) void screencast.stop().catch(isClosed);
+    };
   }
 
   isShown(tab: Tab): boolean {
