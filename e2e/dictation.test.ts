@@ -190,12 +190,15 @@ describe.skipIf(!canShowWindows || !canSpeak)("speaking instead of typing", () =
       () => window.listening.tracks.filter(({ readyState }) => readyState === "live").length === 1,
     );
     await expect.poll(() => Date.now() - beginsAt).toBeGreaterThan(both + 1000);
+    await field.pressSequentially("Thank ");
     await button("Stop recording the meeting").click();
     await expect
       .poll(() => field.inputValue())
       .toMatch(
         /4-minute meeting.*<transcript>\n.*open the house in june\n\n.*call the builder on monday\n<\/transcript>$/s,
       );
+    await page.keyboard.type("Peter"); // The request must not have moved the caret.
+    expect(await field.inputValue()).toMatch(/^Thank Peter\n\n/);
     await expectMicrophoneReleased(page);
     await field.press("Enter");
     await page.getByRole("log").getByText("Should any of this go to anyone?").waitFor();

@@ -132,6 +132,29 @@ test("shows computer requests one at a time and in full, and ignores clicks and 
   await take("POST /api/local-computer/asks/two");
 });
 
+test("a computer request that arrives while the user is typing does not cut off the sentence", async () => {
+  vi.useFakeTimers();
+  const passTime = (milliseconds: number) => act(() => vi.advanceTimersByTimeAsync(milliseconds));
+  const store = createAppStore();
+  await renderPage(
+    <AppStoreContext value={store}>
+      <textarea defaultValue="Then tell " />
+      <ComputerAskGate />
+    </AppStoreContext>,
+  );
+  const field = document.querySelector("textarea");
+  field?.focus();
+  const ask = { id: "one", botId: "", botName: "Ada", capability: "shell", targets: [], commands: ["ls"] };
+  await act(async () => store.dispatch({ type: "computerAsk", ask }));
+  for (const letter of "Milo") {
+    expect(document.activeElement).toBe(field);
+    await press(letter);
+    await passTime(600);
+  }
+  await passTime(1500);
+  expect(focused()).toBe("Allow");
+});
+
 test("a quick question that could not be sent is listed above the bot's message box", async () => {
   const { take } = installFakeBackend();
   const store = createAppStore();

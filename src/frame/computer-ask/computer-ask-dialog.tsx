@@ -19,14 +19,33 @@ export interface ComputerAskDialogProps {
 }
 
 const PRESS_GUARD_MS = 500;
+const TYPING_PAUSE_MS = 1500;
 
-/** Asks whether a bot may use this computer, and lists the commands or paths that it requests. */
-export function ComputerAskDialog({ ask, bot, decided, onDecide }: ComputerAskDialogProps) {
+/**
+ * Asks whether a bot may use this computer. The dialog takes the focus, so if the user is typing, it opens only when they
+ * pause. Otherwise, the rest of the sentence would be lost.
+ */
+export function ComputerAskDialog(props: ComputerAskDialogProps) {
+  const [isWriting] = useState(isFieldInUse);
+  const hasPaused = useKeyPause(TYPING_PAUSE_MS);
+  return (!isWriting || hasPaused) && <RequestDialog {...props} />;
+}
+
+/** Whether a text field that is not empty has the focus. */
+function isFieldInUse(): boolean {
+  const { activeElement: field } = document;
+  if (field instanceof HTMLInputElement || field instanceof HTMLTextAreaElement) return field.value !== "";
+  return field instanceof HTMLElement && field.isContentEditable;
+}
+
+/** Lists the commands or paths that the bot requests. */
+function RequestDialog({ ask, bot, decided, onDecide }: ComputerAskDialogProps) {
   const { capability, targets } = ask;
   const name = ask.botName || translate("composer.busy.aBot");
   const titleId = useId();
   const hintId = useId();
-  const isArmed = useIsReadyForPress();
+  // The dialog may open while the user is typing or double-clicking.
+  const isArmed = useKeyPause(PRESS_GUARD_MS);
   const allowButton = useRef<HTMLButtonElement>(null);
   const [openedAt] = useState(() => performance.now());
   const isFolderAsk = capability === "filesystem" && targets.length > 0;
@@ -84,18 +103,15 @@ export function ComputerAskDialog({ ask, bot, decided, onDecide }: ComputerAskDi
   );
 }
 
-/**
- * Whether the dialog accepts key presses and clicks yet. It may open while the user is typing or double-clicking, so it
- * ignores all input until no key has been pressed for half a second.
- */
-function useIsReadyForPress(): boolean {
-  const [isArmed, setArmed] = useState(false);
+/** Whether no key has been pressed for this long since the component was mounted. Once true, it stays true. */
+function useKeyPause(pauseMs: number): boolean {
+  const [hasPaused, setPaused] = useState(false);
   useEffect(() => {
-    if (isArmed) return;
+    if (hasPaused) return;
     let timer: number;
     const restartTimer = () => {
       clearTimeout(timer);
-      timer = window.setTimeout(() => setArmed(true), PRESS_GUARD_MS);
+      timer = window.setTimeout(() => setPaused(true), pauseMs);
     };
     restartTimer();
     window.addEventListener("keydown", restartTimer, true);
@@ -103,8 +119,8 @@ function useIsReadyForPress(): boolean {
       clearTimeout(timer);
       window.removeEventListener("keydown", restartTimer, true);
     };
-  }, [isArmed]);
-  return isArmed;
+  }, [hasPaused, pauseMs]);
+  return hasPaused;
 }
 
 /** The action, as a phrase for the title. */

@@ -2,7 +2,7 @@ import { NotebookPen, Square } from "lucide-react";
 import { useEffect } from "react";
 import { botDraftId } from "@/lib/drafts/draft";
 import { appendToDraft } from "@/lib/drafts/drafts";
-import { focusComposerEnd } from "@/lib/drafts/focus-composer";
+import { emptyComposerField, focusComposerEnd, isComposerField } from "@/lib/drafts/focus-composer";
 import { translate } from "@/lib/language/translate";
 import { showNotice } from "@/lib/notices/notices";
 import { useObservable } from "@/lib/observable/observable";
@@ -31,9 +31,14 @@ export function MeetingCaptureButton({ botId, threadId, idleClassName }: Meeting
     const hide = registerMeetingOutlet({
       onError: (message) => store.dispatch({ type: "error", message }),
       onDone(request, untranscribed) {
+        // Transcribing takes a while. If the user is typing by now, the focus and the caret must stay where they are.
+        const field = document.activeElement;
+        const isTyping = field !== emptyComposerField() && field?.matches("input, textarea, [contenteditable]");
+        const caret = isComposerField(field) ? field.selectionEnd : null;
         appendToDraft(draftId, request);
-        if (isShown) focusComposerEnd();
-        else showNotesReady();
+        if (!isShown) showNotesReady();
+        else if (!isTyping) focusComposerEnd();
+        else if (isComposerField(field)) field.setSelectionRange(caret, caret);
         for (const [index, recording] of untranscribed.entries()) {
           attachRecording(draftId, recordingFile(recording, `meeting-${index + 1}`));
         }
