@@ -61,9 +61,11 @@ test("a bot deletes only what the user has approved, from either window", async 
 
 test("an approval request that arrives while the user is typing does not cut off the sentence", async () => {
   await sendToBot("think for 1 seconds\nrun `rm -f notes.txt`");
-  await page.keyboard.type("Then tell ");
+  await page.keyboard.type("Then ask");
   await requestIn(page).waitFor();
-  await page.keyboard.type("Milo");
+  await page.keyboard.press("Control+A");
+  await page.keyboard.press("Delete");
+  await page.keyboard.type("Then tell Milo");
   await page.keyboard.press("Enter"); // Sends nothing, because the bot waits for approval.
   expect(await fieldIn(page).inputValue()).toBe("Then tell Milo");
   await requestIn(page).getByRole("button", { name: "Allow once" }).click();

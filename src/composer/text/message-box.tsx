@@ -48,8 +48,10 @@ export function MessageBox({
   const suggestions = useSuggestions(conversation, field);
   const markedText = useHighlightText(draftId);
   const [isFocused, setFocused] = useState(false);
-  // An approval request disables the field, but not while the user is typing: the rest of the sentence would be lost.
-  const isWriting = useDraft(draftId, hasContent) && isFocused;
+  const [hasTypedMeanwhile, setTypedMeanwhile] = useState(false);
+  // An approval request disables the field, but not while the user is typing: the rest of the sentence would be lost, or
+  // a new one that replaces it.
+  const isWriting = (useDraft(draftId, hasContent) || hasTypedMeanwhile) && isFocused;
   // Order matters: move earlier drafts first, because the user may be typing when the bot gets its first thread.
   useDraftMigration(recipient, draftId);
   useDraftField(field, draftId);
@@ -71,7 +73,13 @@ export function MessageBox({
   }
   function handleBlur(event: FocusEvent) {
     suggestions.close();
-    if (!isWindowBlur(event)) setFocused(false);
+    if (isWindowBlur(event)) return;
+    setFocused(false);
+    setTypedMeanwhile(false);
+  }
+  function handleInput() {
+    setTypedMeanwhile(disabled);
+    suggestions.refresh(true);
   }
   function handleComposerPaste(event: ClipboardEvent<HTMLTextAreaElement>) {
     const isHandled = interceptPaste(event.clipboardData, {
@@ -97,7 +105,7 @@ export function MessageBox({
         placeholder={placeholder}
         disabled={disabled && !isWriting}
         enterKeyHint="enter"
-        onInput={() => suggestions.refresh(true)}
+        onInput={handleInput}
         onSelect={() => suggestions.refresh(false)}
         onFocus={() => setFocused(true)}
         onBlur={handleBlur}
