@@ -46,7 +46,7 @@ function failedItems(history: StepContext["history"]): readonly number[] {
     if (part.tool === "todowrite") {
       const plan = todos.safeParse(part.state.input?.todos).data ?? [];
       current = plan.findIndex(({ status }) => status === "in_progress");
-      // Forget the failures of an earlier plan, and of an item that now runs again.
+      // Failures of this and later items are from an earlier plan or run, because a plan runs its items in order.
       if (current >= 0) failed = failed.filter((index) => index < current);
     } else if (part.state.status === "error" && current >= 0) {
       failed = [...new Set([...failed, current])];

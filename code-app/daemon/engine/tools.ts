@@ -70,7 +70,7 @@ export function createToolCall(
           const start = withoutOverwrittenText(output.start);
           const end = lastLines(withoutOverwrittenText(output.end ?? output.start), MAX_SHOWN);
           if (exitCode === 0) {
-            // If a long output starts with a progress bar, almost no text remains of its start. Show its end instead.
+            // Show the end if the start was mostly a progress bar, of which only the last state remains.
             const shown = output.end && start.length < MAX_SHOWN ? end : start;
             return { summary: withCodeBlock(hadOthers ? FINISHED_WITH_OTHERS : "The command finished.", shown) };
           }

@@ -330,7 +330,7 @@ function hasOtherPasteTarget(
 ): boolean {
   if (!selection) return false;
   const isCopied = (id: string) => pastedIds.includes(id) || boards.some(({ entry }) => entry.id === id);
-  // In another design, the selected board is often the one pasted just before. The next one must not go into it.
+  // After a paste into another design, the pasted board is selected. The next copied board must not land inside it.
   return selection.nodes.length > 0 || (!areForeign && !selectedBoardIds(selection).every(isCopied));
 }
 

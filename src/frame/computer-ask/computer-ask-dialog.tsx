@@ -44,7 +44,7 @@ function RequestDialog({ ask, bot, decided, onDecide }: ComputerAskDialogProps) 
   const name = ask.botName || translate("composer.busy.aBot");
   const titleId = useId();
   const hintId = useId();
-  // The dialog may open while the user is typing or double-clicking.
+  // Ignore presses at first, because the dialog may open while the user is typing or double-clicking.
   const isArmed = useKeyPause(PRESS_GUARD_MS);
   const allowButton = useRef<HTMLButtonElement>(null);
   const [openedAt] = useState(() => performance.now());

@@ -42,7 +42,8 @@ export async function editMessage(bot: BotRecord, threadId: string, rowId: strin
     const message = live.conversation.firstMessageFrom(row.id);
     if (message) await rewindAgent(live, message.info.id);
     rewindToRow(live, row.id);
-    // The rewind has removed the notes about the user's computer, and a stopped turn, from the agent's context.
+    // The rewind has removed both from the agent's context: the notes about the user's computer, which must be sent again,
+    // and the turn that the user stopped, which must no longer be mentioned.
     forgetComputerNotes(threadId);
     takeUnreportedStop(threadId);
   } catch (error) {
