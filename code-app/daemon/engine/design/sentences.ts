@@ -51,7 +51,7 @@ const FORMS: readonly Form<Sentence>[] = [
   form("set token {variable} to {words}", undefined, ({ variable, words }) => ({
     does: "set-token",
     token: variable,
-    value: words,
+    value: withoutSentenceEnd(words),
   })),
   form("set the {property} of {layer} to {words}", undefined, setStyle),
   form("set {property} of {layer} to {words}", undefined, setStyle),
@@ -83,8 +83,11 @@ export const DESIGN_EXAMPLES = [
   "set token --brand to #0000ff",
 ];
 
+/** Matches the punctuation after a quoted value at the end of a sentence. */
+const END_AFTER_QUOTE = /(?<= to (?:"[^"]*"|“[^”]*”|`[^`]*`))[.!?]+$/i;
+
 export function parseDesignStep(line: string): DesignStep | undefined {
-  const found = matchForm(FORMS, line, "loose");
+  const found = matchForm(FORMS, line.replace(END_AFTER_QUOTE, ""), "loose");
   const meaning = found?.form.meaning(found.slots);
   if (!meaning || meaning.does === "show-picture" || meaning.does === "stay-silent") return meaning;
   return { does: "edit-design", edit: meaning, title: line };
@@ -95,7 +98,12 @@ function setText({ layer, words }: Record<"layer" | "words", string>): DesignEdi
 }
 
 function setStyle({ property, layer, words }: Record<"property" | "layer" | "words", string>): DesignEdit {
-  return { does: "set-style", property: property.toLowerCase(), layer, value: words };
+  return { does: "set-style", property: property.toLowerCase(), layer, value: withoutSentenceEnd(words) };
+}
+
+/** Removes a full stop after a CSS value, because browsers ignore values such as "red.". */
+function withoutSentenceEnd(words: string): string {
+  return words.replace(/(?<![.!?])[.!?]+$/, "");
 }
 
 function parseNames(text: string): string[] {
