@@ -142,6 +142,31 @@ test("changes texts, styles and tokens, and says what a design cannot hold", asy
   expect(reply).toContain("cannot hold background-image");
 });
 
+test.each([
+  ['set the color of "Title" to red.', { color: "red" }],
+  ['set color of Title to "red".', { color: "red" }],
+  ['set font-size of "Title" to 24 px', { "font-size": "24px" }],
+  ['set width of "Title" to 50 %!', { width: "50%" }],
+  ['set font of "Title" to Playfair Display', { "font-family": "Playfair Display" }],
+  ['set the size of "Title" to 24', { "font-size": "24px" }],
+  ['set color of "Title" to dark green', {}],
+])("%s gives a style that browsers accept, or none", async (prompt, style) => {
+  const { completeTurn, tree } = setUp();
+  const reply = await completeTurn(prompt);
+  expect(tree("home").children?.[0]?.style).toEqual(style);
+  expect(reply).toMatch(Object.keys(style).length > 0 ? /^I set / : /not a CSS colour/);
+});
+
+test("a new style wins over earlier ones, punctuation after a text is left out, and skipped lines are named", async () => {
+  const { completeTurn, tree } = setUp();
+  const lines = ["background-color", "background", "background-color"].map((name) => `set ${name} of "Card" to red`);
+  const reply = await completeTurn([...lines, 'set the text of Title to "Hello!".', "make it pop"].join("\n"));
+  const [title, card] = tree("home").children ?? [];
+  expect(Object.keys(card?.style ?? {})).toEqual(["background", "background-color"]);
+  expect(title?.text).toBe("Hello!");
+  expect(reply).toContain("I skipped “make it pop”");
+});
+
 test("keeps what the user changes in the tokens while a permission is open", async () => {
   const { completeTurn, file } = setUp();
   await completeTurn("set token --brand to #0000ff");
