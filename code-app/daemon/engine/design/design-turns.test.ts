@@ -147,7 +147,8 @@ test.each([
   ['set color of Title to "red".', { color: "red" }],
   ['set font-size of "Title" to 24 px', { "font-size": "24px" }],
   ['set width of "Title" to 50 %!', { width: "50%" }],
-  ['set font-family of "Title" to Playfair Display', { "font-family": "Playfair Display" }],
+  ['set font of "Title" to Playfair Display', { "font-family": "Playfair Display" }],
+  ['set the size of "Title" to 24', { "font-size": "24px" }],
   ['set color of "Title" to dark green', {}],
 ])("%s gives a style that browsers accept, or none", async (prompt, style) => {
   const { completeTurn, tree } = setUp();

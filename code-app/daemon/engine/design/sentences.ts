@@ -97,8 +97,21 @@ function setText({ layer, words }: Record<"layer" | "words", string>): DesignEdi
   return { does: "set-text", layer, text: words };
 }
 
+/** Everyday words for CSS properties. Browsers would ignore a property with such a name. */
+const CSS_PROPERTIES = new Map([
+  ["colour", "color"],
+  ["background-colour", "background-color"],
+  ["size", "font-size"],
+  ["weight", "font-weight"],
+  ["radius", "border-radius"],
+]);
+
 function setStyle({ property, layer, words }: Record<"property" | "layer" | "words", string>): DesignEdit {
-  return { does: "set-style", property: property.toLowerCase(), layer, value: withoutSentenceEnd(words) };
+  const name = property.toLowerCase();
+  const value = withoutSentenceEnd(words);
+  // The shorthand "font" needs a size. Without one, the user means the font's name.
+  const isFontName = name === "font" && !/\d/.test(value);
+  return { does: "set-style", property: isFontName ? "font-family" : (CSS_PROPERTIES.get(name) ?? name), layer, value };
 }
 
 /** Removes a full stop after a CSS value, because browsers ignore values such as "red.". */
