@@ -68,7 +68,7 @@ export function NumberField(props: NumberFieldProps) {
   }
 
   const binding = bindable &&
-    !disabled && { value: bindValue ?? committedValue(shown, px) ?? "", onPick: onBind ?? onCommit };
+    !disabled && { px, value: bindValue ?? committedValue(shown, px) ?? "", onPick: onBind ?? onCommit };
   if (binding && varNameOf(shown)) {
     return (
       <div className={`${FIELD_BOX} group/field pe-0.5!`}>
