@@ -161,20 +161,23 @@ test.each([
   ['set font of "Title" to Playfair Display', { "font-family": "Playfair Display" }],
   ['set the size of "Title" to 24', { "font-size": "24px" }],
   ['set color of "Title" to dark green', {}],
+  ['set size of "Card" to 300', {}],
 ])("%s gives a style that browsers accept, or none", async (prompt, style) => {
   const { completeTurn, tree } = setUp();
   const reply = await completeTurn(prompt);
   expect(tree("home").children?.[0]?.style).toEqual(style);
-  expect(reply).toMatch(Object.keys(style).length > 0 ? /^I set / : /not a CSS colour/);
+  expect(reply).toMatch(Object.keys(style).length > 0 ? /^I set / : /I changed nothing/);
 });
 
-test("a new style wins over earlier ones, punctuation after a text is left out, and skipped lines are named", async () => {
-  const { completeTurn, tree } = setUp();
+test("a new style wins over earlier ones, punctuation after a value is left out, and skipped lines are named", async () => {
+  const { completeTurn, tree, boards } = setUp();
   const lines = ["background-color", "background", "background-color"].map((name) => `set ${name} of "Card" to red`);
-  const reply = await completeTurn([...lines, 'set the text of Title to "Hello!".', "make it pop"].join("\n"));
+  const reply = await completeTurn(
+    [...lines, 'set the text of Title to "Hello!".', "make it pop", "make board Menu."].join("\n"),
+  );
   const [title, card] = tree("home").children ?? [];
   expect(Object.keys(card?.style ?? {})).toEqual(["background", "background-color"]);
-  expect(title?.text).toBe("Hello!");
+  expect([title?.text, boards().at(-1)?.name]).toEqual(["Hello!", "Menu"]);
   expect(reply).toContain("I skipped “make it pop”");
 });
 

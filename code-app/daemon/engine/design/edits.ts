@@ -33,18 +33,23 @@ export async function* createSaves(
     }
     case "set-style": {
       const found = await findLayers(edit.layer, design);
+      if (edit.property === "size" && !found.layers.every(({ type }) => type === "text"))
+        throw new ImpossibleEdit(
+          `“${namesOf(found)}” has a width and a height, so I changed nothing. Set one of them.`,
+        );
+      const property = edit.property === "size" ? "font-size" : edit.property;
       const value = withUnits(edit);
-      if (COLOR_PROPERTY.test(edit.property) && SEVERAL_WORDS.test(value))
+      if (COLOR_PROPERTY.test(property) && SEVERAL_WORDS.test(value))
         throw new ImpossibleEdit(
           `“${value}” is not a CSS colour, so I changed nothing. Use one word or a number, such as darkgreen or #006400.`,
         );
-      const style = normalizeStyle({ [edit.property]: value });
+      const style = normalizeStyle({ [property]: value });
       if (Object.keys(style).length === 0)
-        throw new ImpossibleEdit(`A design cannot hold ${edit.property}: ${value}, so I changed nothing.`);
-      const summary = `I set ${edit.property} of “${namesOf(found)}” to ${value}.`;
+        throw new ImpossibleEdit(`A design cannot hold ${property}: ${value}, so I changed nothing.`);
+      const summary = `I set ${property} of “${namesOf(found)}” to ${value}.`;
       yield saveLayers(design, found, summary, (layer) => {
         // Put the new declaration last. An earlier "background" would otherwise override a new "background-color".
-        const others = Object.entries(layer.style).filter(([property]) => !(property in style));
+        const others = Object.entries(layer.style).filter(([name]) => !(name in style));
         return [{ ...layer, style: { ...Object.fromEntries(others), ...style } }];
       });
       return;
