@@ -96,6 +96,17 @@ test.each([
   expect(reply).toMatch(expected === "Home(Title Card(Note))" ? /nothing|whole board/ : /^I /);
 });
 
+test("a drawn layer that moves into another frame lies inside it, and keeps its place in its own frame", async () => {
+  const { completeTurn, tree, file } = setUp();
+  const style = { position: "absolute", left: "500px", top: "300px", color: "red" };
+  const offer = { id: "offer", name: "Offer", text: "Offer", style };
+  writeFileSync(file("artboards/home.json"), serializeArtboard({ ...HOME, children: [...HOME.children, offer] }));
+  await completeTurn('move "Offer" into "Home"');
+  expect(tree("home").children?.[2]?.style).toEqual(style);
+  await completeTurn('move "Offer" into "Card"');
+  expect(tree("home").children?.[1]?.children?.[1]?.style).toEqual({ position: "relative", color: "red" });
+});
+
 test.each(['add a text "New" to "Button"', 'remove "Label"', 'move "Label" into "Card"', 'move "Title" into "Button"'])(
   "%s changes nothing, because an instance has the layers of its main component",
   async (prompt) => {

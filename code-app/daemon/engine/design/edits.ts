@@ -158,7 +158,8 @@ async function* moveLayers(edit: Extract<DesignEdit, { does: "move" }>, design: 
     throw new ImpossibleEdit(`“${frame.name}” lies inside what should move, so I changed nothing.`);
   const ids = new Set(moved.layers.map(({ id }) => id));
   const remove = (tree: DesignNode) => replaceLayers(tree, ids, () => []);
-  const add = withLayersIn(frame.id, moved.layers);
+  const keepsOffsets = frame === target.tree || (isSameBoard && frame.children?.some(({ id }) => ids.has(id)));
+  const add = withLayersIn(frame.id, keepsOffsets ? moved.layers : moved.layers.map(withoutOffsets));
   const summary = `I moved “${namesOf(moved)}” into “${namesOf(target)}”.`;
   if (isSameBoard) {
     yield saveTree(design, moved.board, (tree) => add(remove(tree)), summary);
@@ -167,6 +168,13 @@ async function* moveLayers(edit: Extract<DesignEdit, { does: "move" }>, design: 
   // Save the copy first, so that nothing is lost if the turn is stopped in between.
   yield saveTree(design, target.board, add, "");
   yield saveTree(design, moved.board, remove, summary);
+}
+
+/** Puts a drawn layer into the flow of its new frame. With its offsets on the board, it would lie outside the frame. */
+function withoutOffsets(layer: DesignNode): DesignNode {
+  const { left, top, translate, ...style } = layer.style;
+  const isDrawn = style.position === "absolute" && !style.right && !style.bottom;
+  return isDrawn ? { ...layer, style: { ...style, position: "relative" } } : layer;
 }
 
 function addImage(tree: DesignNode, { file, frameId }: ImagePlace, board: DesignArtboard): DesignNode {
