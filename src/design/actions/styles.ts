@@ -19,7 +19,7 @@ import {
   textStyleToken,
 } from "../model/tokens/text-styles";
 import { type TokenLookup, tokenTables, tokenValues } from "../model/tokens/token-modes";
-import { quoteToken } from "../model/tokens/variables";
+import { quoteToken, withUnitOf } from "../model/tokens/variables";
 import { commitBoard } from "./commit";
 
 const NEW_TEXT_STYLE = { "font-size": "16px", "font-weight": "400", "line-height": "1.5" };
@@ -34,8 +34,19 @@ export function setToken(session: DesignSession, name: string, value: string | n
     session.document.commit((snapshot) => deleteTokens(snapshot, [name]));
     return;
   }
-  const text = value !== null && isShownAsText(session, name) ? quoteToken(value) : value;
+  const former = tokenValues(getTokens(session), mode).get(name);
+  const text = value && (isShownAsText(session, name) ? quoteToken(value) : withUnitOf(former, value));
   updateTokens(session, (tokens) => setTokenValue(tokens, mode, name, text), `token:${mode && `${mode}:`}${name}`);
+}
+
+/** Adds "px" to a variable's values without a unit. A layer's size or gap cannot follow a plain number. */
+export function makeLength(session: DesignSession, name: string): void {
+  updateTokens(session, (tokens) =>
+    [...tokenTables(tokens).byMode].reduce((text, [mode, values]) => {
+      const value = values.get(name);
+      return value ? setTokenValue(text, mode, name, withUnitOf("0px", value)) : text;
+    }, tokens),
+  );
 }
 
 function isShownAsText({ document }: DesignSession, name: string): boolean {
