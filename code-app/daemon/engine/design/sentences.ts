@@ -101,7 +101,6 @@ function setText({ layer, words }: Record<"layer" | "words", string>): DesignEdi
 const CSS_PROPERTIES = new Map([
   ["colour", "color"],
   ["background-colour", "background-color"],
-  ["size", "font-size"],
   ["weight", "font-weight"],
   ["radius", "border-radius"],
 ]);
@@ -114,13 +113,13 @@ function setStyle({ property, layer, words }: Record<"property" | "layer" | "wor
   return { does: "set-style", property: isFontName ? "font-family" : (CSS_PROPERTIES.get(name) ?? name), layer, value };
 }
 
-/** Removes a full stop after a CSS value, because browsers ignore values such as "red.". */
+/** Removes the punctuation after a sentence from its last value. Browsers ignore styles such as "red.". */
 function withoutSentenceEnd(words: string): string {
   return words.replace(/(?<![.!?])[.!?]+$/, "");
 }
 
 function parseNames(text: string): string[] {
   const quoted = [...text.matchAll(/"([^"]+)"|“([^”]+)”/g)].map(([, straight, curly]) => straight ?? curly ?? "");
-  const names = quoted.length > 0 ? quoted : text.split(",");
+  const names = quoted.length > 0 ? quoted : withoutSentenceEnd(text).split(",");
   return names.map((name) => name.trim()).filter(Boolean);
 }
