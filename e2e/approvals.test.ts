@@ -75,6 +75,24 @@ test("an approval request that arrives while the user is typing does not cut off
   await fieldIn(page).fill("");
 });
 
+test("a click at the moment in which a request appears does not answer it, because it was meant for something else", async () => {
+  const isHitAtFirst = (name: string) =>
+    page.evaluate(async (name) => {
+      for (;;) {
+        const button = [...document.querySelectorAll("button")].find(({ textContent }) => textContent === name);
+        const { x = 0, y = 0, width = 0, height = 0 } = button?.getBoundingClientRect() ?? {};
+        if (button) return button.contains(document.elementFromPoint(x + width / 2, y + height / 2));
+        await new Promise(requestAnimationFrame);
+      }
+    }, name);
+  await sendToBot('run `uptime`\nask me "Tea or coffee?" (tea, coffee)');
+  expect(await isHitAtFirst("Allow once")).toBe(false);
+  await requestIn(page).getByRole("button", { name: "Allow once" }).click();
+  expect(await isHitAtFirst("Skip")).toBe(false);
+  await questionIn(page).getByRole("button", { name: "Skip" }).click();
+  await page.getByRole("log").getByText("You left “Tea or coffee?” open").waitFor();
+});
+
 test("a bot that gets work from another one can ask for approval, which all devices show", async () => {
   await sendToBot("tell @Milo: write `handed.txt`: hello");
   await page.getByText("I handed it to").waitFor();

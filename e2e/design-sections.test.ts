@@ -42,6 +42,15 @@ test("a card is styled with the panel alone, and a drag or a typed value is one 
     section("Border"),
     section("Shadow"),
   ];
+  await section("Layout").field("W").fill("320");
+  await page.keyboard.press("Tab");
+  await page.keyboard.type("310");
+  await page.keyboard.press("Enter");
+  await expectSavedStyle("card").toMatchObject({ width: "320px", height: "310px" });
+  await undo();
+  await undo();
+  await section("Layout").fillField("W", "");
+  expect(await section("Layout").field("W").inputValue(), "an emptied width does not hide the card").toBe("300");
   await flex.click("Use flex layout (⇧A)");
   await flex.fillField("Gap", "8");
   await flex.fillField("↔", "20");

@@ -206,7 +206,12 @@ test("each kind of request runs its real tool", async () => {
   await thread.promptForReply("write `site/index.html`: <h1>Served</h1>\nserve `site` on port 3000");
   expect(thread.tools.at(-1)?.state.output).toBe("Serving site at http://localhost:3000/index.html");
   expect(await thread.promptForReply("fetch `localhost:3000`")).toContain("> Served");
-  expect(await thread.promptForReply("serve `.` on port 3000")).toContain("Port 3000 can't be used");
+  expect(await thread.promptForReply("serve `.` on port 3000")).toMatch(
+    /Port 3000 can't be used.*\n.*failed with exit code 1/,
+  );
+  expect(await thread.promptForReply("plan: serve `.` on port 3000")).toMatch(
+    /“serve `.` on port 3000” did not work\.$/,
+  );
   const found = await thread.promptForReply('search the web for "tea"');
   const address = /\((http:.*?)\)/.exec(found ?? "")?.[1];
   expect(await thread.promptForReply(`fetch \`${address}\``)).toContain("Tea is mostly water");

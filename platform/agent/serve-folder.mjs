@@ -28,10 +28,7 @@ const TYPES = {
   ".pdf": "application/pdf",
 };
 
-if (!isFolder(root)) {
-  console.log(`There is no folder ${folder}`);
-  process.exit(1);
-}
+if (!isFolder(root)) fail(`There is no folder ${folder}`);
 
 const server = createServer((request, response) => {
   const file = fileFor(request.url ?? "/");
@@ -44,13 +41,16 @@ const server = createServer((request, response) => {
 server.on("connection", (socket) => {
   if (!/^(?:::1$|(?:::ffff:)?127\.)/.test(socket.remoteAddress ?? "")) socket.destroy();
 });
-server.on("error", (problem) => {
-  console.log(`Port ${port} can't be used: ${problem.message}`);
-  process.exit(1);
-});
+server.on("error", (problem) => fail(`Port ${port} can't be used: ${problem.message}`));
 // Include the file name in the URL, so that the app can still show the file after this server has stopped.
 const start = fileFor("/") ? "index.html" : "";
 server.listen(Number(port), () => console.log(`Serving ${folder} at http://localhost:${port}/${start}`));
+
+/** Prints no line break, because the agent takes the first whole line as a sign that the server is running. */
+function fail(/** @type {string} */ reason) {
+  process.stdout.write(reason);
+  process.exit(1);
+}
 
 function fileFor(/** @type {string} */ address) {
   try {

@@ -40,6 +40,8 @@ export interface RunOptions {
   readonly onOutput?: OnOutput;
   /** Leaves the command running and resolves as soon as it has started. */
   readonly inBackground?: boolean;
+  /** Called when a command in the background has ended. */
+  readonly onEnd?: (exitCode: number | null) => void;
 }
 
 export type OnOutput = (text: string, stream: "stdout" | "stderr") => void;

@@ -111,7 +111,7 @@ export class ThreadComputer implements Computer {
 
   run(
     text: string,
-    { folder = WORKSPACE, signal, onOutput, inBackground, environment }: RunOptions = {},
+    { folder = WORKSPACE, signal, onOutput, onEnd, inBackground, environment }: RunOptions = {},
   ): Promise<RunResult> {
     return this.keepAwake(async () => {
       const awake = await this.#requireAwake();
@@ -129,6 +129,7 @@ export class ThreadComputer implements Computer {
       if (inBackground) {
         commands.set(program.id, { text, program });
         evictOldest(commands);
+        void program.ended.then(() => onEnd?.(program.end?.exitCode ?? null));
         return { exitCode: null, output: "" };
       }
       let stopping: Promise<void> | undefined;

@@ -31,12 +31,19 @@ export function canMentionAfter(text: string): boolean {
   return BEFORE_MENTION.test(text.slice(-2));
 }
 
+/** Replaces the full-width "＠", which Japanese input methods type. All characters keep their positions. */
+export function withAsciiAt(text: string): string {
+  return text.replaceAll("＠", "@");
+}
+
 /** Finds the @mentions in a user's text. The longest matching name wins ("Anna" over "Ann"). */
 export function findMentions<Peer extends Mentionable>(
-  text: string,
+  typed: string,
   peers: readonly Peer[],
   allowsEveryone = false,
 ): MentionRange<Peer>[] {
+  const text = withAsciiAt(typed);
+  if (!text.includes("@")) return [];
   const candidates = sortByNameLength(peers);
   const ranges: MentionRange<Peer>[] = [];
   for (let at = text.indexOf("@"); at >= 0; at = text.indexOf("@", Math.max(at + 1, ranges.at(-1)?.end ?? 0))) {

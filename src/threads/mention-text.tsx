@@ -11,7 +11,7 @@ export interface MentionTextProps {
 
 /** Plain text with each @mention underlined in its bot's colour. */
 export function MentionText({ text, peers, everyone = false }: MentionTextProps) {
-  const mentions = text.includes("@") ? findMentions(text, peers, everyone) : [];
+  const mentions = findMentions(text, peers, everyone);
   if (mentions.length === 0) return text;
   return (
     <>

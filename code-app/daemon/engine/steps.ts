@@ -4,13 +4,19 @@ import { type DesignStep, parseDesignStep } from "./design/sentences";
 
 export type TurnStep = Step | DesignStep;
 
-/** Parses the steps of a message. If the folder contains a design, lines can also request design edits. */
+/**
+ * Parses the steps of a message. If the folder contains a design, lines can also request design edits, and the last step
+ * names the lines that were not understood.
+ */
 export function parseSteps(text: string, hasDesign: boolean): TurnStep[] {
   if (!hasDesign) return parseMessage(text).tasks.flat();
   const steps: TurnStep[] = [];
+  const skipped: string[] = [];
   let others: string[] = [];
   const flushOtherLines = () => {
-    steps.push(...parseMessage(others.join("\n")).tasks.flat());
+    const { tasks, leftOver } = parseMessage(others.join("\n"));
+    steps.push(...tasks.flat());
+    skipped.push(...leftOver);
     others = [];
   };
   for (const line of text.split("\n")) {
@@ -23,5 +29,9 @@ export function parseSteps(text: string, hasDesign: boolean): TurnStep[] {
     steps.push(step);
   }
   flushOtherLines();
+  if (steps.length > 0 && skipped.length > 0) {
+    const text = `I skipped “${skipped.join("”, “")}”. Say “help” to see which sentences I understand.`;
+    steps.push({ does: "say", text });
+  }
   return steps;
 }

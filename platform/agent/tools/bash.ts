@@ -10,7 +10,8 @@ const SERVER_STARTS_WITHIN_MS = 5000;
 const inputs = z.object({
   command: z.string().min(1),
   /**
-   * Whether to leave the command running, for example a server. The tool then returns after the first line of output.
+   * Whether to leave the command running, for example a server. The tool then returns after the first line of output,
+   * and fails if the command fails before it.
    */
   background: z.boolean().optional(),
 });
@@ -35,10 +36,16 @@ export function createBashTool(outbox: Outbox): Tool {
         if (output.includes("\n")) firstLine();
         show(output.slice(-SHOWN_WHILE_RUNNING));
       };
-      const { exitCode } = await computer.run(command, { signal, onOutput, inBackground: background });
+      let endedWith: number | null = 0;
+      const onEnd = (exitCode: number | null) => {
+        endedWith = exitCode;
+        firstLine();
+      };
+      const { exitCode } = await computer.run(command, { signal, onOutput, onEnd, inBackground: background });
       signal.throwIfAborted();
       if (background) await Promise.race([said, wait(SERVER_STARTS_WITHIN_MS, undefined, { signal, ref: false })]);
-      else if (exitCode !== 0) throw new Error(`${output.trimEnd()}\n${describeExit(exitCode)}`.trimStart());
+      else endedWith = exitCode;
+      if (endedWith !== 0) throw new Error(`${output.trimEnd()}\n${describeExit(endedWith)}`.trimStart());
       return { output: output.trimEnd() };
     },
   );

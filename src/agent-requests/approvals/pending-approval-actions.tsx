@@ -5,6 +5,7 @@ import { translate } from "@/lib/language/translate";
 import type { ApprovalCard } from "@/lib/records/card";
 import { useAppStore, useDispatch } from "@/store";
 import { Button, Tooltip } from "@/ui";
+import { ClickShield } from "@/ui/click-shield";
 
 export interface PendingApprovalActionsProps {
   readonly card: ApprovalCard;
@@ -25,7 +26,7 @@ export function PendingApprovalActions({ card, others, threadId, onCancelTurn }:
     for (const each of cards) dispatch({ type: "decideRequest", threadId, ...approvalDecision(each, behavior) });
   }
   return (
-    <div className="mt-1 flex flex-wrap items-center justify-end gap-2">
+    <div className="relative mt-1 flex flex-wrap items-center justify-end gap-2">
       {!change && (
         <Button variant="plain" className="mr-auto" onClick={onCancelTurn}>
           {translate("approval.action.cancelTurn")}
@@ -61,6 +62,7 @@ export function PendingApprovalActions({ card, others, threadId, onCancelTurn }:
           {allowLabel(card)}
         </Button>
       </div>
+      <ClickShield key={together.length} />
     </div>
   );
 }

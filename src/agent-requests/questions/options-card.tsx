@@ -10,6 +10,7 @@ import { activeBranch } from "@/lib/threads/active-branch";
 import { useAppStore, useDispatch } from "@/store";
 import { Button, IconButton, KeyCap, Plate, TextField } from "@/ui";
 import { classNames } from "@/ui/class-names";
+import { ClickShield } from "@/ui/click-shield";
 import { cardOptions, isSpentCard, SKIP_OPTION } from "./card-options";
 import { useFocusAfterAnswer } from "./use-focus-after-answer";
 
@@ -62,7 +63,10 @@ export function OptionsCard({ message, botId, threadId, groupId }: OptionsCardPr
     sendAnswer(typed.value);
   }
   return (
-    <section aria-label={title} className="flex flex-col gap-3 rounded-lg bg-card p-3 inset-ring inset-ring-hairline">
+    <section
+      aria-label={title}
+      className="relative flex flex-col gap-3 rounded-lg bg-card p-3 inset-ring inset-ring-hairline"
+    >
       <header className="flex items-start gap-3">
         <Plate tone={isOpen ? "warning" : undefined} size="large">
           <CircleQuestionMark />
@@ -132,6 +136,7 @@ export function OptionsCard({ message, botId, threadId, groupId }: OptionsCardPr
           {answeredText === SKIP_OPTION ? translate("question.skip") : answeredText}
         </p>
       )}
+      {isOpen && <ClickShield />}
     </section>
   );
 }

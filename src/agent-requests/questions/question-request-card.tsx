@@ -7,6 +7,7 @@ import { translate } from "@/lib/language/translate";
 import type { AskedQuestion, QuestionCard } from "@/lib/records/card";
 import { useAppStore, useDispatch } from "@/store";
 import { Button, IconButton, Plate } from "@/ui";
+import { ClickShield } from "@/ui/click-shield";
 import {
   type AnswerState,
   composeQuestionAnswer,
@@ -75,7 +76,7 @@ export function QuestionRequestCard({ card, questions, threadId, requester }: Qu
     <form
       ref={form}
       aria-label={translate("question.aria.card")}
-      className="flex flex-col gap-3 rounded-lg bg-card p-3 inset-ring inset-ring-hairline"
+      className="relative flex flex-col gap-3 rounded-lg bg-card p-3 inset-ring inset-ring-hairline"
       onSubmit={submit}
     >
       <header className="flex items-center gap-3">
@@ -134,6 +135,7 @@ export function QuestionRequestCard({ card, questions, threadId, requester }: Qu
           </footer>
         </>
       )}
+      {!isSettled && <ClickShield />}
     </form>
   );
 }

@@ -1,4 +1,4 @@
-import { canMentionAfter } from "@shared/rooms/mentions";
+import { canMentionAfter, withAsciiAt } from "@shared/rooms/mentions";
 
 /** The partial name or command being typed after "@" or "/". */
 export interface TypedQuery {
@@ -12,7 +12,7 @@ const MAX_QUERY_LENGTH = 64;
 /** Finds the "@" query that ends at the caret. It may contain spaces, because names do. */
 export function mentionQueryAt(text: string, caret: number): TypedQuery | null {
   const line = text.slice(Math.max(0, caret - MAX_QUERY_LENGTH - 2), caret);
-  const at = line.lastIndexOf("@");
+  const at = withAsciiAt(line).lastIndexOf("@");
   if (at < 0) return null;
   const query = line.slice(at + 1);
   const start = caret - query.length - 1;

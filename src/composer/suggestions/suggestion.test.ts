@@ -10,6 +10,7 @@ test.each([
   ["hi\n@", { sign: "@", start: 3, query: "" }],
   ["mail@ann", null],
   ["了解。@ann", { sign: "@", start: 3, query: "ann" }],
+  ["了解。＠ann", { sign: "@", start: 3, query: "ann" }],
   ["(@ann", null],
   ["@ann\n", null],
   [`@${"a".repeat(64)}`, { sign: "@", start: 0, query: "a".repeat(64) }],

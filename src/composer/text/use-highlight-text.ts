@@ -1,3 +1,4 @@
+import { withAsciiAt } from "@shared/rooms/mentions";
 import { useEffect, useState } from "react";
 import { readDraft, subscribeDraft } from "@/lib/drafts/drafts";
 
@@ -36,5 +37,5 @@ export function useHighlightText(draftId: string): string {
 
 function textToHighlight(draftId: string): string {
   const { text } = readDraft(draftId);
-  return text.includes("@") ? text : "";
+  return withAsciiAt(text).includes("@") ? text : "";
 }

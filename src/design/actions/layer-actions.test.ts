@@ -13,7 +13,7 @@ import { deleteSelection, styleSelection, toggleSelectionFlag } from "./edit-lay
 import { setTextRuns } from "./edit-text";
 import { select } from "./editor";
 import { setAbsolutePosition, setSizeMode } from "./layout";
-import { applyTextStyle, createTextStyle, setTextStyle, setToken } from "./styles";
+import { applyTextStyle, createTextStyle, makeLength, setTextStyle, setToken } from "./styles";
 
 // `checkSvg` draws the SVG in an iframe, which the test environment cannot load.
 vi.mock("@/lib/images/check-svg", () => ({ checkSvg: async () => {} }));
@@ -465,6 +465,28 @@ test("a text follows a variable whose new value is typed without quotes", () => 
   commitBoard(session, "home", (tree) => updateNode(tree, "a", (a) => ({ ...a, bind: { text: "--cta" } })));
   setToken(session, "--cta", '6" or 8"');
   expect(layer("a")?.text).toBe('6" or 8"');
+});
+
+test("gaps still follow a variable whose new value is typed without a unit", () => {
+  const valuesOf = (name: string) => {
+    const { tokens = "" } = session.document.get().snapshot ?? {};
+    return ["", "dark"].map((mode) => tokenValues(tokens, mode).get(name));
+  };
+  setToken(session, "--space", "16px");
+  setToken(session, "--space", "24");
+  setToken(session, "--space", "8", "dark");
+  expect(valuesOf("--space")).toEqual(["24px", "8px"]);
+  setToken(session, "--gap", "32");
+  setToken(session, "--gap", "20", "dark");
+  expect(valuesOf("--gap")).toEqual(["32", "20"]);
+  makeLength(session, "--gap");
+  expect(valuesOf("--gap")).toEqual(["32px", "20px"]);
+  setToken(session, "--faded", "0.5");
+  commitBoard(session, "home", (tree) =>
+    updateNode(tree, "a", (a) => ({ ...a, style: { ...a.style, opacity: "var(--faded)" } })),
+  );
+  makeLength(session, "--faded");
+  expect(valuesOf("--faded")[0]).toBe("0.5");
 });
 
 test("a word in a text that follows a variable keeps its formatting until the variable changes", () => {

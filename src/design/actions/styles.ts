@@ -2,6 +2,7 @@
 import { TEXT_STYLE_PROPS } from "@shared/design/text-styles";
 import { setTokenValue } from "@shared/design/tokens/token-edits";
 import type { DesignNode, DesignStyle } from "@shared/design/types";
+import { referencedTokens } from "../export/used-tokens";
 import { withTokens, withTree } from "../model/document/snapshot";
 import { descendantsOf, nodesOnPath, setNodeStyle } from "../model/layer-tree";
 import { type DesignSession, type SelectedLayers, selectedBoard, selectedLayers, selectedTree } from "../model/session";
@@ -19,7 +20,7 @@ import {
   textStyleToken,
 } from "../model/tokens/text-styles";
 import { type TokenLookup, tokenTables, tokenValues } from "../model/tokens/token-modes";
-import { quoteToken } from "../model/tokens/variables";
+import { quoteToken, withUnitOf } from "../model/tokens/variables";
 import { commitBoard } from "./commit";
 
 const NEW_TEXT_STYLE = { "font-size": "16px", "font-weight": "400", "line-height": "1.5" };
@@ -34,8 +35,25 @@ export function setToken(session: DesignSession, name: string, value: string | n
     session.document.commit((snapshot) => deleteTokens(snapshot, [name]));
     return;
   }
-  const text = value !== null && isShownAsText(session, name) ? quoteToken(value) : value;
+  const former = tokenValues(getTokens(session), mode).get(name);
+  const text = value && (isShownAsText(session, name) ? quoteToken(value) : withUnitOf(former, value));
   updateTokens(session, (tokens) => setTokenValue(tokens, mode, name, text), `token:${mode && `${mode}:`}${name}`);
+}
+
+/**
+ * Adds "px" to a variable's values without a unit, because a layer's size or gap cannot follow a plain number. Variables
+ * that a layer already follows are not changed: the layer's opacity or line height may need the plain number.
+ */
+export function makeLength(session: DesignSession, name: string): void {
+  const tables = tokenTables(getTokens(session)).byMode;
+  const trees = [...(session.document.get().snapshot?.artboards.values() ?? [])].filter((tree) => tree !== null);
+  if (referencedTokens(trees, [...tables.values()]).has(name)) return;
+  updateTokens(session, (tokens) =>
+    [...tables].reduce((text, [mode, values]) => {
+      const value = values.get(name);
+      return value ? setTokenValue(text, mode, name, withUnitOf("0px", value)) : text;
+    }, tokens),
+  );
 }
 
 function isShownAsText({ document }: DesignSession, name: string): boolean {

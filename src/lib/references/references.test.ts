@@ -160,6 +160,7 @@ describe("mentions", () => {
     ["@Annabel @Anné x@Ann @Ghost @everyone", false, []],
     ["@Annさん @Annaに @Ann님", false, ["@Ann red", "@Anna blue", "@Ann red"]],
     ["了解。@Ann お願い@Anna メンバー@Ann", false, ["@Ann red", "@Anna blue", "@Ann red"]],
+    ["＠Ann、お願い＠Anna", false, ["＠Ann red", "＠Anna blue"]],
     ["@Everyone @everyones", true, ["@Everyone undefined"]],
   ])("%s", (text, allowsEveryone, found) => {
     const ranges = findMentions(text, peers, allowsEveryone);

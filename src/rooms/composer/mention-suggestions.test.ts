@@ -42,5 +42,6 @@ test("a mention is completed where it is typed, and an address is none", () => {
   expect(typed).toEqual({ query: "mi", start: 4 });
   expect(insertMention(text, 7, 4, "@milo-ses")).toEqual(["Ask @milo-ses about it", 14]);
   expect(roomMentionQueryAt("@Él", 3)).toEqual({ query: "Él", start: 0 });
+  expect(roomMentionQueryAt("＠mi", 3)).toEqual({ query: "mi", start: 0 });
   for (const other of ["mail@mi", "@@mi", "@mi "]) expect(roomMentionQueryAt(other, other.length)).toBeUndefined();
 });

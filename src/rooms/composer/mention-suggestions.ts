@@ -1,4 +1,5 @@
 import { MENTION_ID_MIN } from "@shared/rooms/mention-tokens";
+import { withAsciiAt } from "@shared/rooms/mentions";
 import { sessionDisplayName } from "@shared/rooms/session-label";
 import { translate } from "@/lib/language/translate";
 import { foldText } from "@/lib/text/fold-text";
@@ -31,7 +32,7 @@ export interface MentionQuery {
 const MENTION_GROUP_LIMIT = 6;
 
 export function roomMentionQueryAt(text: string, caret: number): MentionQuery | undefined {
-  const typed = /(?<![\w@])@([\p{L}\p{M}\p{N}_.+-]{0,64})$/u.exec(text.slice(0, caret));
+  const typed = /(?<![\w@])@([\p{L}\p{M}\p{N}_.+-]{0,64})$/u.exec(withAsciiAt(text.slice(0, caret)));
   return typed ? { query: typed[1] ?? "", start: typed.index } : undefined;
 }
 

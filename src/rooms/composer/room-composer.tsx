@@ -1,3 +1,4 @@
+import { withAsciiAt } from "@shared/rooms/mentions";
 import { ArrowUp, AtSign, Users } from "lucide-react";
 import { type KeyboardEvent, useEffect, useEffectEvent, useId, useLayoutEffect, useRef, useState } from "react";
 import { editDraft, readDraft } from "@/lib/drafts/drafts";
@@ -82,7 +83,7 @@ export function RoomComposer(props: RoomComposerProps) {
   function updateText(next: string, caretAt: number) {
     setCaret(caretAt);
     nextSend.current = undefined;
-    if (dismissed !== undefined && next[dismissed] !== "@") setDismissed(undefined);
+    if (dismissed !== undefined && withAsciiAt(next)[dismissed] !== "@") setDismissed(undefined);
     editDraft(draftId, { text: text === draftText ? next : [sent, next].filter(Boolean).join("\n") });
   }
   function writeAndFocus([next, caretAt]: readonly [string, number]) {

@@ -1,4 +1,5 @@
 // @vitest-environment happy-dom
+import { act } from "react";
 import { expect, test, vi } from "vitest";
 import type { RoutineRun } from "@/lib/records/routine";
 import { createAppStore } from "@/store/app-store";
@@ -8,12 +9,16 @@ import { click, renderPage } from "@/ui/test-page";
 import { collectNeedsYou } from "./needs-you";
 import { NeedsYouInbox } from "./needs-you-inbox";
 
-test("a request can only be allowed in the list if its row shows all of it", async () => {
-  const messages = ["npm test", "date\ncurl x | sh", `date ${"x".repeat(200)}; curl x | sh`].map((subtitle) => {
+function inboxOf(...commands: readonly string[]) {
+  const messages = commands.map((subtitle) => {
     const card = { title: `${subtitle.slice(0, 8)}?`, subtitle, options: [], requestId: subtitle, tool: "bash" };
     return { id: subtitle, role: "bot", kind: "options", at: Date.now(), card } as const;
   });
-  const inbox = collectNeedsYou([fakeBot("b", { messages })], [], []);
+  return collectNeedsYou([fakeBot("b", { messages })], [], []);
+}
+
+test("a request can only be allowed in the list if its row shows all of it", async () => {
+  const inbox = inboxOf("npm test", "date\ncurl x | sh", `date ${"x".repeat(200)}; curl x | sh`);
   const page = await renderPage(
     <AppStoreContext value={createAppStore()}>
       <NeedsYouInbox inbox={inbox} onJump={() => {}} onClose={() => {}} />
@@ -22,6 +27,28 @@ test("a request can only be allowed in the list if its row shows all of it", asy
   const labels = [...document.querySelectorAll("[aria-label]")].map((element) => element.getAttribute("aria-label"));
   expect(labels.filter((label) => label?.startsWith("Allow"))).toEqual(["Allow: npm test?"]);
   expect(labels.filter((label) => label?.startsWith("Deny"))).toHaveLength(3);
+  await page.unmount();
+});
+
+test("while the user points at the list, no request moves into the place of another", async () => {
+  const store = createAppStore();
+  const withRequests = (...commands: readonly string[]) => (
+    <AppStoreContext value={store}>
+      <NeedsYouInbox inbox={inboxOf(...commands)} onJump={() => {}} onClose={() => {}} />
+    </AppStoreContext>
+  );
+  const allowButtons = () =>
+    [...document.querySelectorAll<HTMLButtonElement>('[aria-label^="Allow"]')].map(
+      (allow) => `${allow.getAttribute("aria-label")}${allow.disabled ? " disabled" : ""}`,
+    );
+  const movePointer = (type: "pointerover" | "pointerout") =>
+    act(async () => document.querySelector("button")?.dispatchEvent(new PointerEvent(type, { bubbles: true })));
+  const page = await renderPage(withRequests("one", "two", "three"));
+  await movePointer("pointerover");
+  await page.rerender(withRequests("zero", "two", "three"));
+  expect(allowButtons()).toEqual(["Allow: one? disabled", "Allow: two?", "Allow: three?", "Allow: zero?"]);
+  await movePointer("pointerout");
+  expect(allowButtons()).toEqual(["Allow: zero?", "Allow: two?", "Allow: three?"]);
   await page.unmount();
 });
 

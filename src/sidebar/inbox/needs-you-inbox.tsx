@@ -1,7 +1,7 @@
 import { onFirstClick } from "@shared/input/repeated-input";
 import { revealHiddenText } from "@shared/values/reveal-hidden-text";
 import { CalendarClock, Check, MessageCircleQuestionMark, X } from "lucide-react";
-import type { ReactNode } from "react";
+import { type ReactNode, useState } from "react";
 import { approvalDecision } from "@/lib/approvals/approval-decision";
 import { teamChangeOf } from "@/lib/approvals/approval-request";
 import { approvalTitle } from "@/lib/approvals/approval-texts";
@@ -30,6 +30,7 @@ const SHORT_REQUEST = 120;
  */
 export function NeedsYouInbox({ inbox: { approvals, failedRuns, waiting }, onJump, onClose }: NeedsYouInboxProps) {
   const dispatch = useDispatch();
+  const { shownApprovals, pointerHandlers } = useSteadyApprovals(approvals);
   const jumpToThread = (botId: string, threadId: string) => () => {
     onJump({ botId, threadId });
     onClose();
@@ -42,16 +43,19 @@ export function NeedsYouInbox({ inbox: { approvals, failedRuns, waiting }, onJum
     dispatch({ type: "showRoutines", section: "logs", routineId, botId });
     onClose();
   }
-  if (approvals.length + failedRuns.length + waiting.length === 0) {
-    return <p className="px-2 py-1.5 text-ink-secondary">{translate("needsYou.empty")}</p>;
-  }
   return (
-    <div data-testid="needs-you-inbox">
-      {approvals.length > 0 && (
+    <div data-testid="needs-you-inbox" {...pointerHandlers}>
+      {shownApprovals.length + failedRuns.length + waiting.length === 0 && (
+        <p className="px-2 py-1.5 text-ink-secondary">{translate("needsYou.empty")}</p>
+      )}
+      {shownApprovals.length > 0 && (
         <MenuSection title={translate("needsYou.approvals")}>
-          {approvals.map(({ bot, pending: { card } }) => {
+          {shownApprovals.map((approval) => {
+            const { bot, pending } = approval;
+            const { card } = pending;
             const request = revealHiddenText(card.subtitle.trim());
             const isShort = request.length <= SHORT_REQUEST && !request.includes("\n");
+            const isOpen = approvals.some((other) => other.pending.id === pending.id);
             return (
               <InboxRow
                 key={card.requestId}
@@ -60,9 +64,12 @@ export function NeedsYouInbox({ inbox: { approvals, failedRuns, waiting }, onJum
                 title={approvalTitle(card)}
                 detail={`${bot.name} · ${request.replace(/\n.*/s, " …")}`}
                 wrapsDetail={isShort}
+                isDimmed={!isOpen}
                 onClick={jumpToThread(bot.id, bot.threadId)}
               >
-                {!teamChangeOf(card) && <QuickAnswers card={card} threadId={bot.threadId} canAllow={isShort} />}
+                {!teamChangeOf(card) && (
+                  <QuickAnswers card={card} threadId={bot.threadId} isOpen={isOpen} canAllow={isShort} />
+                )}
               </InboxRow>
             );
           })}
@@ -100,6 +107,27 @@ export function NeedsYouInbox({ inbox: { approvals, failedRuns, waiting }, onJum
   );
 }
 
+type Approval = NeedsYou["approvals"][number];
+
+/**
+ * While the user points at the list, keeps closed requests in it and adds new ones at the end. Otherwise, another
+ * request could move under the pointer just before a click.
+ */
+function useSteadyApprovals(open: readonly Approval[]) {
+  const [isPointedAt, setPointedAt] = useState(false);
+  const [shown, setShown] = useState(open);
+  const kept = isPointedAt ? shown : [];
+  const added = open.filter(({ pending }) => !kept.some((other) => other.pending.id === pending.id));
+  const shownApprovals = [...kept, ...added];
+  if (idsOf(shownApprovals) !== idsOf(shown)) setShown(shownApprovals);
+  const pointerHandlers = { onPointerEnter: () => setPointedAt(true), onPointerLeave: () => setPointedAt(false) };
+  return { shownApprovals, pointerHandlers } as const;
+}
+
+function idsOf(approvals: readonly Approval[]): string {
+  return approvals.map(({ pending }) => pending.id).join(" ");
+}
+
 interface InboxRowProps {
   readonly tone: Tone;
   readonly icon: ReactNode;
@@ -107,13 +135,19 @@ interface InboxRowProps {
   readonly detail: string;
   /** Whether to show a long detail in full instead of truncating it. */
   readonly wrapsDetail?: boolean;
+  readonly isDimmed?: boolean;
   readonly onClick: () => void;
   readonly children?: ReactNode;
 }
 
-function InboxRow({ tone, icon, title, detail, wrapsDetail, onClick, children }: InboxRowProps) {
+function InboxRow({ tone, icon, title, detail, wrapsDetail, isDimmed, onClick, children }: InboxRowProps) {
   return (
-    <div className="flex items-center gap-1 rounded-sm pr-2 transition-colors focus-within:bg-raised hover:bg-raised">
+    <div
+      className={classNames(
+        "flex items-center gap-1 rounded-sm pr-2 transition-colors focus-within:bg-raised hover:bg-raised",
+        isDimmed && "opacity-60",
+      )}
+    >
       <button
         type="button"
         className="-outline-offset-2 flex min-w-0 flex-1 items-center gap-2.25 rounded-sm py-1.5 pl-2 text-start"
@@ -137,11 +171,12 @@ function InboxRow({ tone, icon, title, detail, wrapsDetail, onClick, children }:
 interface QuickAnswersProps {
   readonly card: ApprovalCard;
   readonly threadId: string;
+  readonly isOpen: boolean;
   /** Whether the row shows the whole request. A longer one can only be allowed in its thread, after reading it there. */
   readonly canAllow: boolean;
 }
 
-function QuickAnswers({ card, threadId, canAllow }: QuickAnswersProps) {
+function QuickAnswers({ card, threadId, isOpen, canAllow }: QuickAnswersProps) {
   const dispatch = useDispatch();
   const decided = useAppStore(({ decidedRequests }) => decidedRequests[card.requestId]);
   const title = approvalTitle(card);
@@ -155,8 +190,8 @@ function QuickAnswers({ card, threadId, canAllow }: QuickAnswersProps) {
         hint={translate("approval.action.deny")}
         variant="raised"
         className="rounded-full!"
-        busy={decided === "deny"}
-        disabled={decided !== undefined}
+        busy={isOpen && decided === "deny"}
+        disabled={!isOpen || decided !== undefined}
         onClick={onFirstClick(() => decide("deny"))}
       />
       {canAllow && (
@@ -166,8 +201,8 @@ function QuickAnswers({ card, threadId, canAllow }: QuickAnswersProps) {
           hint={translate("approval.action.allowOnce")}
           variant="accent"
           className="rounded-full!"
-          busy={decided === "allow"}
-          disabled={decided !== undefined}
+          busy={isOpen && decided === "allow"}
+          disabled={!isOpen || decided !== undefined}
           onClick={onFirstClick(() => decide("allow"))}
         />
       )}

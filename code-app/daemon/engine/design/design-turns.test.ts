@@ -96,6 +96,17 @@ test.each([
   expect(reply).toMatch(expected === "Home(Title Card(Note))" ? /nothing|whole board/ : /^I /);
 });
 
+test("a drawn layer that moves into another frame lies inside it, and keeps its place in its own frame", async () => {
+  const { completeTurn, tree, file } = setUp();
+  const style = { position: "absolute", left: "500px", top: "300px", color: "red" };
+  const offer = { id: "offer", name: "Offer", text: "Offer", style };
+  writeFileSync(file("artboards/home.json"), serializeArtboard({ ...HOME, children: [...HOME.children, offer] }));
+  await completeTurn('move "Offer" into "Home"');
+  expect(tree("home").children?.[2]?.style).toEqual(style);
+  await completeTurn('move "Offer" into "Card"');
+  expect(tree("home").children?.[1]?.children?.[1]?.style).toEqual({ position: "relative", color: "red" });
+});
+
 test.each(['add a text "New" to "Button"', 'remove "Label"', 'move "Label" into "Card"', 'move "Title" into "Button"'])(
   "%s changes nothing, because an instance has the layers of its main component",
   async (prompt) => {
@@ -140,6 +151,34 @@ test("changes texts, styles and tokens, and says what a design cannot hold", asy
   });
   expect(readFileSync(file("tokens.css"), "utf8")).toContain("--brand: #0000ff");
   expect(reply).toContain("cannot hold background-image");
+});
+
+test.each([
+  ['set the color of "Title" to red.', { color: "red" }],
+  ['set color of Title to "red".', { color: "red" }],
+  ['set font-size of "Title" to 24 px', { "font-size": "24px" }],
+  ['set width of "Title" to 50 %!', { width: "50%" }],
+  ['set font of "Title" to Playfair Display', { "font-family": "Playfair Display" }],
+  ['set the size of "Title" to 24', { "font-size": "24px" }],
+  ['set color of "Title" to dark green', {}],
+  ['set size of "Card" to 300', {}],
+])("%s gives a style that browsers accept, or none", async (prompt, style) => {
+  const { completeTurn, tree } = setUp();
+  const reply = await completeTurn(prompt);
+  expect(tree("home").children?.[0]?.style).toEqual(style);
+  expect(reply).toMatch(Object.keys(style).length > 0 ? /^I set / : /I changed nothing/);
+});
+
+test("a new style wins over earlier ones, punctuation after a value is left out, and skipped lines are named", async () => {
+  const { completeTurn, tree, boards } = setUp();
+  const lines = ["background-color", "background", "background-color"].map((name) => `set ${name} of "Card" to red`);
+  const reply = await completeTurn(
+    [...lines, 'set the text of Title to "Hello!".', "make it pop", "make board Menu."].join("\n"),
+  );
+  const [title, card] = tree("home").children ?? [];
+  expect(Object.keys(card?.style ?? {})).toEqual(["background", "background-color"]);
+  expect([title?.text, boards().at(-1)?.name]).toEqual(["Hello!", "Menu"]);
+  expect(reply).toContain("I skipped “make it pop”");
 });
 
 test("keeps what the user changes in the tokens while a permission is open", async () => {

@@ -33,12 +33,25 @@ export async function* createSaves(
     }
     case "set-style": {
       const found = await findLayers(edit.layer, design);
+      if (edit.property === "size" && !found.layers.every(({ type }) => type === "text"))
+        throw new ImpossibleEdit(
+          `“${namesOf(found)}” has a width and a height, so I changed nothing. Set one of them.`,
+        );
+      const property = edit.property === "size" ? "font-size" : edit.property;
       const value = withUnits(edit);
-      const style = normalizeStyle({ [edit.property]: value });
+      if (COLOR_PROPERTY.test(property) && SEVERAL_WORDS.test(value))
+        throw new ImpossibleEdit(
+          `“${value}” is not a CSS colour, so I changed nothing. Use one word or a number, such as darkgreen or #006400.`,
+        );
+      const style = normalizeStyle({ [property]: value });
       if (Object.keys(style).length === 0)
-        throw new ImpossibleEdit(`A design cannot hold ${edit.property}: ${value}, so I changed nothing.`);
-      const summary = `I set ${edit.property} of “${namesOf(found)}” to ${value}.`;
-      yield saveLayers(design, found, summary, (layer) => [{ ...layer, style: { ...layer.style, ...style } }]);
+        throw new ImpossibleEdit(`A design cannot hold ${property}: ${value}, so I changed nothing.`);
+      const summary = `I set ${property} of “${namesOf(found)}” to ${value}.`;
+      yield saveLayers(design, found, summary, (layer) => {
+        // Put the new declaration last. An earlier "background" would otherwise override a new "background-color".
+        const others = Object.entries(layer.style).filter(([name]) => !(name in style));
+        return [{ ...layer, style: { ...Object.fromEntries(others), ...style } }];
+      });
       return;
     }
     case "add-text": {
@@ -129,10 +142,14 @@ export async function* createSaves(
 const LENGTH_PROPERTY =
   /^(?!--|line-height).*(?:width|height|size|radius|gap|padding|margin|spacing|top|left|right|bottom)/;
 
-/** Adds "px" to plain numbers, because browsers ignore a length without a unit. */
+const COLOR_PROPERTY = /color$|^background$/;
+const SEVERAL_WORDS = /^[a-z]+(?:\s+[a-z]+)+$/i;
+
+/** Adds "px" to plain numbers and removes spaces before units, because browsers ignore "24" and "24 px". */
 function withUnits({ property, value }: Extract<DesignEdit, { does: "set-style" }>): string {
   const isPlain = /^[-\d.\s]+$/.test(value) && LENGTH_PROPERTY.test(property);
-  return isPlain ? value.replace(/\d+(?:\.\d+)?/g, "$&px") : value;
+  if (isPlain) return value.replace(/\d+(?:\.\d+)?/g, "$&px");
+  return value.replace(/(?<=\d)\s+(?=(?:px|r?em|v[hw])\b|%)/g, "");
 }
 
 async function* moveLayers(edit: Extract<DesignEdit, { does: "move" }>, design: Design): AsyncGenerator<Save> {
@@ -146,7 +163,8 @@ async function* moveLayers(edit: Extract<DesignEdit, { does: "move" }>, design: 
     throw new ImpossibleEdit(`“${frame.name}” lies inside what should move, so I changed nothing.`);
   const ids = new Set(moved.layers.map(({ id }) => id));
   const remove = (tree: DesignNode) => replaceLayers(tree, ids, () => []);
-  const add = withLayersIn(frame.id, moved.layers);
+  const keepsOffsets = frame === target.tree || (isSameBoard && frame.children?.some(({ id }) => ids.has(id)));
+  const add = withLayersIn(frame.id, keepsOffsets ? moved.layers : moved.layers.map(withoutOffsets));
   const summary = `I moved “${namesOf(moved)}” into “${namesOf(target)}”.`;
   if (isSameBoard) {
     yield saveTree(design, moved.board, (tree) => add(remove(tree)), summary);
@@ -155,6 +173,13 @@ async function* moveLayers(edit: Extract<DesignEdit, { does: "move" }>, design: 
   // Save the copy first, so that nothing is lost if the turn is stopped in between.
   yield saveTree(design, target.board, add, "");
   yield saveTree(design, moved.board, remove, summary);
+}
+
+/** Puts a drawn layer into the flow of its new frame. With its offsets on the board, it would lie outside the frame. */
+function withoutOffsets(layer: DesignNode): DesignNode {
+  const { left, top, translate, ...style } = layer.style;
+  const isDrawn = style.position === "absolute" && !style.right && !style.bottom;
+  return isDrawn ? { ...layer, style: { ...style, position: "relative" } } : layer;
 }
 
 function addImage(tree: DesignNode, { file, frameId }: ImagePlace, board: DesignArtboard): DesignNode {

@@ -51,7 +51,7 @@ const FORMS: readonly Form<Sentence>[] = [
   form("set token {variable} to {words}", undefined, ({ variable, words }) => ({
     does: "set-token",
     token: variable,
-    value: words,
+    value: withoutSentenceEnd(words),
   })),
   form("set the {property} of {layer} to {words}", undefined, setStyle),
   form("set {property} of {layer} to {words}", undefined, setStyle),
@@ -83,8 +83,11 @@ export const DESIGN_EXAMPLES = [
   "set token --brand to #0000ff",
 ];
 
+/** Matches the punctuation after a quoted value at the end of a sentence. */
+const END_AFTER_QUOTE = /(?<= to (?:"[^"]*"|“[^”]*”|`[^`]*`))[.!?]+$/i;
+
 export function parseDesignStep(line: string): DesignStep | undefined {
-  const found = matchForm(FORMS, line, "loose");
+  const found = matchForm(FORMS, line.replace(END_AFTER_QUOTE, ""), "loose");
   const meaning = found?.form.meaning(found.slots);
   if (!meaning || meaning.does === "show-picture" || meaning.does === "stay-silent") return meaning;
   return { does: "edit-design", edit: meaning, title: line };
@@ -94,12 +97,29 @@ function setText({ layer, words }: Record<"layer" | "words", string>): DesignEdi
   return { does: "set-text", layer, text: words };
 }
 
+/** Everyday words for CSS properties. Browsers would ignore a property with such a name. */
+const CSS_PROPERTIES = new Map([
+  ["colour", "color"],
+  ["background-colour", "background-color"],
+  ["weight", "font-weight"],
+  ["radius", "border-radius"],
+]);
+
 function setStyle({ property, layer, words }: Record<"property" | "layer" | "words", string>): DesignEdit {
-  return { does: "set-style", property: property.toLowerCase(), layer, value: words };
+  const name = property.toLowerCase();
+  const value = withoutSentenceEnd(words);
+  // The shorthand "font" needs a size. Without one, the user means the font's name.
+  const isFontName = name === "font" && !/\d/.test(value);
+  return { does: "set-style", property: isFontName ? "font-family" : (CSS_PROPERTIES.get(name) ?? name), layer, value };
+}
+
+/** Removes the punctuation after a sentence from its last value. Browsers ignore styles such as "red.". */
+function withoutSentenceEnd(words: string): string {
+  return words.replace(/(?<![.!?])[.!?]+$/, "");
 }
 
 function parseNames(text: string): string[] {
   const quoted = [...text.matchAll(/"([^"]+)"|“([^”]+)”/g)].map(([, straight, curly]) => straight ?? curly ?? "");
-  const names = quoted.length > 0 ? quoted : text.split(",");
+  const names = quoted.length > 0 ? quoted : withoutSentenceEnd(text).split(",");
   return names.map((name) => name.trim()).filter(Boolean);
 }

@@ -1,6 +1,7 @@
 import { safeStyleValue } from "@shared/design/style";
 import { roundTo } from "@shared/design/values";
 import { type KeyboardEvent, useId } from "react";
+import { isImeComposing } from "@/lib/keyboard/composition";
 import { withAsciiDigits } from "@/lib/language/ascii-digits";
 import { pxNumber } from "../../model/css-values";
 import { varNameOf } from "../../model/tokens/references";
@@ -61,6 +62,8 @@ export function NumberField(props: NumberFieldProps) {
 
   function handleKeyDown(event: KeyboardEvent<HTMLInputElement>) {
     draft.onKeyDown(event);
+    const isTyped = draft.value !== shown && !isImeComposing(event.nativeEvent);
+    if (event.key === "Tab" && !event.shiftKey && isTyped) focusNextField(event);
     const direction = ARROW_DIRECTIONS[event.key];
     if (!direction || !start) return;
     event.preventDefault();
@@ -68,7 +71,7 @@ export function NumberField(props: NumberFieldProps) {
   }
 
   const binding = bindable &&
-    !disabled && { value: bindValue ?? committedValue(shown, px) ?? "", onPick: onBind ?? onCommit };
+    !disabled && { px, value: bindValue ?? committedValue(shown, px) ?? "", onPick: onBind ?? onCommit };
   if (binding && varNameOf(shown)) {
     return (
       <div className={`${FIELD_BOX} group/field pe-0.5!`}>
@@ -92,6 +95,20 @@ export function NumberField(props: NumberFieldProps) {
       {binding && <BindVariableButton {...binding} />}
     </div>
   );
+}
+
+/**
+ * Moves the focus to the next field of the section, past the buttons between the two. A number that the user types next
+ * would be lost on a button.
+ */
+function focusNextField(event: KeyboardEvent<HTMLInputElement>): void {
+  const section = event.currentTarget.closest("section");
+  const fields = [...(section?.querySelectorAll<HTMLInputElement>("input[type=text]:enabled") ?? [])];
+  const next = fields[fields.indexOf(event.currentTarget) + 1];
+  if (!next) return;
+  event.preventDefault();
+  next.focus();
+  next.select();
 }
 
 export interface IntegerFieldProps {

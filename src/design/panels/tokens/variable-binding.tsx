@@ -1,5 +1,6 @@
 import { Hexagon, Unlink } from "lucide-react";
-import { setColorStyle, tokensOfSelection } from "../../actions/styles";
+import { makeLength, setColorStyle, tokensOfSelection } from "../../actions/styles";
+import type { DesignSession } from "../../model/session";
 import { referenceTo, varNameOf } from "../../model/tokens/references";
 import { tokenTables } from "../../model/tokens/token-modes";
 import { tokenDisplayName, toVariableName, variablesOfKind } from "../../model/tokens/variables";
@@ -11,6 +12,8 @@ import { useTokens, useTokenValues } from "./use-tokens";
 interface BindingProps {
   /** The CSS value of the field. */
   readonly value: string;
+  /** Whether the field contains a length. */
+  readonly px: boolean;
   /** Receives a `var()` reference or, after unbinding, the variable's value. Null removes the property. */
   readonly onPick: (value: string | null) => void;
 }
@@ -20,9 +23,10 @@ interface BindingProps {
  * focused; the field needs the class "group/field".
  */
 export function BindVariableButton(binding: BindingProps) {
+  const session = useDesignSession();
   const tokens = useTokens();
   return (
-    <TokenMenu label="Variables" align="end" content={() => numberVariableMenu(tokens, binding)}>
+    <TokenMenu label="Variables" align="end" content={() => numberVariableMenu(session, tokens, binding)}>
       {(trigger) => (
         <RowButton
           label="Bind a variable"
@@ -35,14 +39,15 @@ export function BindVariableButton(binding: BindingProps) {
   );
 }
 
-export function BoundVariableChip({ value, onPick }: BindingProps) {
+export function BoundVariableChip(binding: BindingProps) {
+  const { value, onPick } = binding;
   const session = useDesignSession();
   const tokens = useTokens();
   const name = varNameOf(value) ?? "";
   const shownValue = useTokenValues().get(name);
   return (
     <>
-      <TokenMenu label="Variables" content={() => numberVariableMenu(tokens, { value, onPick })}>
+      <TokenMenu label="Variables" content={() => numberVariableMenu(session, tokens, binding)}>
         {(trigger) => (
           <button
             type="button"
@@ -64,7 +69,11 @@ export function BoundVariableChip({ value, onPick }: BindingProps) {
   );
 }
 
-function numberVariableMenu(tokens: string, { value, onPick }: BindingProps): TokenMenuContent {
+function numberVariableMenu(
+  session: DesignSession,
+  tokens: string,
+  { value, px, onPick }: BindingProps,
+): TokenMenuContent {
   const followed = varNameOf(value);
   const create: TokenMenuContent["create"] = {
     action: "Create variable",
@@ -73,7 +82,7 @@ function numberVariableMenu(tokens: string, { value, onPick }: BindingProps): To
     placeholder: "space-md",
     toName: toVariableName,
     isTaken: (name) => tokenTables(tokens).defaults.has(name),
-    run(session, name) {
+    run(_, name) {
       setColorStyle(session, name, value);
       onPick(referenceTo(name));
     },
@@ -81,7 +90,7 @@ function numberVariableMenu(tokens: string, { value, onPick }: BindingProps): To
   const detach: TokenMenuContent["detach"] = {
     title: "Unbind variable",
     detail: "Keep the value, stop following the variable",
-    run: (session) => onPick(tokensOfSelection(session).get(followed ?? "") ?? null),
+    run: () => onPick(tokensOfSelection(session).get(followed ?? "") ?? null),
   };
   return {
     heading: "Number variables",
@@ -92,7 +101,10 @@ function numberVariableMenu(tokens: string, { value, onPick }: BindingProps): To
       selected: name === followed,
     })),
     emptyText: "No number variables yet. Make one from this value to use it anywhere.",
-    onPick: (name) => onPick(referenceTo(name)),
+    onPick(name) {
+      if (px) makeLength(session, name);
+      onPick(referenceTo(name));
+    },
     create: value.trim() && !value.includes("var(") ? create : undefined,
     detach: followed ? detach : undefined,
   };

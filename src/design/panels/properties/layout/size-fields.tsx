@@ -61,7 +61,10 @@ export function SizeModeField(props: SizeModeFieldProps) {
           bindable
           label={label}
           value={shownSize(props)}
-          onCommit={(value) => onStyle(sizePatch(props, nonNegative(value)), `${axis}:${node.id}`)}
+          onCommit={(value) => {
+            // Without a size, a layer that cannot fit its content would disappear.
+            if (value !== null || canFit) onStyle(sizePatch(props, nonNegative(value)), `${axis}:${node.id}`);
+          }}
         />
       ) : (
         <div className={classNames(FIELD_BOX, "pointer-events-none")}>

@@ -188,7 +188,7 @@ export class Conversation {
    * that the thread contained at send time.
    */
   restorePendingUserMessage(row: TextMessage, seen: readonly number[]): void {
-    this.#sent = [...this.#sent, pendingMessage(row, seen)];
+    this.#sent = withRowsInOrder(this.#sent, [pendingMessage(row, seen)], (sent) => sent.row.id);
   }
 
   /**
@@ -293,19 +293,20 @@ export class Conversation {
   }
 
   /**
-   * Removes a row and everything after it from the branch. `rows`, the current projection, are kept as a side branch.
+   * Removes a row and everything after it from the branch, except pending messages: the user has sent them since the edit
+   * began. `rows`, the current projection, are kept as a side branch.
    */
   rewind(rowId: string, rows: readonly ChatMessage[]): void {
     const index = this.#firstIndexFrom(rowId);
     if (index === undefined) return;
     for (const { info } of this.#messages.truncate(index)) this.#rewound.add(info.id);
-    const isUnsent = this.#sent.some(({ row }) => row.id === rowId);
     const holder = this.messages.at(-1);
     if (holder)
       this.#messages.put({ ...holder, localRows: itemsBefore(holder.localRows, ({ row }) => row.id === rowId) });
     this.#firstRows = itemsBefore(this.#firstRows, ({ id }) => id === rowId);
-    this.#sent = isUnsent ? itemsBefore(this.#sent, ({ row }) => row.id === rowId) : [];
-    this.#sideRows = [...this.#sideRows, ...rows];
+    this.#sent = this.#sent.filter(({ row }) => row.id !== rowId);
+    const sent = new Set(this.#sent.map(({ row }) => row.id));
+    this.#sideRows = [...this.#sideRows, ...rows.filter(({ id }) => !sent.has(id))];
   }
 
   /**

@@ -494,15 +494,26 @@ test("an edit that is stopped while the agent goes back is shown as not sent", a
   expect(isBusy()).toBe(false);
 });
 
-test("a message that is sent while the agent goes back for an edit follows the edited one", async () => {
+test("a message that is sent while the agent goes back for an edit follows the edited one, even if it must be resent", async () => {
   await exchangeMessages("one", "1");
   const goBack = await startEdit("ONE");
   sendText("two");
   await advanceTime();
+  agent.intercept = (request) =>
+    request === "POST prompt" && prompts() === 3 ? Promise.reject(new TypeError("Failed to fetch")) : undefined;
   await goBack();
-  await advanceTime();
+  const branch = () => {
+    const rows = agent.bot.messages.get(agent.threadId) ?? [];
+    return activeBranch({ messages: rows, activeLeafId: rows.at(-1)?.id }).map(
+      (row) => row.kind === "text" && row.text,
+    );
+  };
+  expect(branch()).toEqual(["ONE", "two"]);
+  await advanceTime(10_000);
   const sent = agent.messages.filter(({ info }) => info.role === "user").slice(-2);
   expect(sent.map(({ parts }) => parts.at(-1))).toMatchObject([{ text: "ONE" }, { text: "two" }]);
+  expect(branch()).toEqual(["ONE", "two"]);
+  expect(agent.rows).toHaveLength(4);
 });
 
 test.each([429, 500])("a computer that responds to everything with %i fails the send immediately", async (status) => {

@@ -12,7 +12,7 @@ import { rewindToRow } from "../rewind";
 import { takeStoppedByUser, takeUnreportedStop, wasStoppedByUser } from "../stopping";
 import { beginTurn, endTurn, isTurnOpen } from "../turn";
 import { notSentRow } from "./explain-unsent";
-import { addUserMessage } from "./post-message";
+import { addUserMessage, reserveMessageNumber } from "./post-message";
 import { sendToThread } from "./send-to-thread";
 import { trackThreadSend } from "./send-trackers";
 
@@ -29,6 +29,7 @@ export async function editMessage(bot: BotRecord, threadId: string, rowId: strin
   takeStoppedByUser(threadId); // clear the flag of an earlier stop
   // Until the new text is sent, the history ends with the old reply, which must not end the turn.
   const edit = trackThreadSend(threadId, rowId);
+  const number = reserveMessageNumber(bot, threadId);
   beginTurn(live);
   let replyToId: string | undefined;
   try {
@@ -51,9 +52,9 @@ export async function editMessage(bot: BotRecord, threadId: string, rowId: strin
     edit.giveUp();
     throw error;
   }
-  const version = addUserMessage(bot, threadId, text, { replyToId, hasOwnTurn: true });
-  emitFrame({ kind: "thread", threadId, activeLeafId: version.id });
   // The new text goes before messages that were sent during the rewind.
+  const version = addUserMessage(bot, threadId, text, { replyToId, number, hasOwnTurn: true });
+  emitFrame({ kind: "thread", threadId, activeLeafId: bot.messages.get(threadId)?.at(-1)?.id ?? version.id });
   edit.continueWith(version.id);
   if (!wasStoppedByUser(threadId)) return sendToThread(bot, threadId, version, edit);
   // The user pressed Stop during the rewind. The rewind cannot be undone, so show the new version as not sent.

@@ -15,6 +15,8 @@ export interface PostOptions {
   readonly replyToId?: string | undefined;
   /** Whether the running turn was started for this message, which is then not a steer. */
   readonly hasOwnTurn?: boolean;
+  /** The message's number, if it was reserved earlier. */
+  readonly number?: number;
 }
 
 /** Adds a user message to a thread and sends it. */
@@ -56,13 +58,17 @@ export function addUserMessage(bot: BotRecord, threadId: string, text: string, o
   return projectedMessage(live, message);
 }
 
+/** Reserves the place of a message that is added later, before those that the user sends in the meantime. */
+export function reserveMessageNumber(bot: BotRecord, threadId: string): number {
+  return liveRecordFor(bot, threadId).conversation.nextThreadMessageIndex(bot.messages.get(threadId) ?? []);
+}
+
 function userMessage(
   bot: BotRecord,
   threadId: string,
   text: string,
-  { sendId = crypto.randomUUID(), replyToId }: PostOptions,
+  { sendId = crypto.randomUUID(), replyToId, number = reserveMessageNumber(bot, threadId) }: PostOptions,
 ): TextMessage {
-  const number = liveRecordFor(bot, threadId).conversation.nextThreadMessageIndex(bot.messages.get(threadId) ?? []);
   return {
     id: rowId(threadId, number, "text"),
     role: "user",
