@@ -242,6 +242,11 @@ test("a double click and a held Enter act once, not also on what takes the place
   await page.keyboard.type("Plan");
   expect(await search.inputValue()).toBe("Plan");
   await page.keyboard.press("Escape");
+
+  await field().fill("say: one");
+  await sendButton().dblclick();
+  await page.keyboard.type("Next");
+  expect(await field().inputValue()).toBe("Next");
 });
 
 test("attachments show as chips and reach the bot's computer intact", async () => {

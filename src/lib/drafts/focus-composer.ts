@@ -42,8 +42,10 @@ export function keepComposerFocus(screen: HTMLElement): () => void {
   const first = { capture: true, signal: listeners.signal };
   let wasFocused = false;
 
-  function recordFocus(): void {
+  function recordFocus(press: MouseEvent): void {
     wasFocused = isComposerField(document.activeElement);
+    // The second press of a double click on "Send" hits what has replaced that button, and must not take the focus.
+    if (wasFocused && press.detail > 1 && !isComposerField(press.target)) press.preventDefault();
   }
   function returnFocus({ target, detail }: MouseEvent): void {
     const isPointer = detail > 0;
