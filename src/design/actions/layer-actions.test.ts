@@ -481,6 +481,12 @@ test("gaps still follow a variable whose new value is typed without a unit", () 
   expect(valuesOf("--gap")).toEqual(["32", "20"]);
   makeLength(session, "--gap");
   expect(valuesOf("--gap")).toEqual(["32px", "20px"]);
+  setToken(session, "--faded", "0.5");
+  commitBoard(session, "home", (tree) =>
+    updateNode(tree, "a", (a) => ({ ...a, style: { ...a.style, opacity: "var(--faded)" } })),
+  );
+  makeLength(session, "--faded");
+  expect(valuesOf("--faded")[0]).toBe("0.5");
 });
 
 test("a word in a text that follows a variable keeps its formatting until the variable changes", () => {

@@ -2,6 +2,7 @@
 import { TEXT_STYLE_PROPS } from "@shared/design/text-styles";
 import { setTokenValue } from "@shared/design/tokens/token-edits";
 import type { DesignNode, DesignStyle } from "@shared/design/types";
+import { referencedTokens } from "../export/used-tokens";
 import { withTokens, withTree } from "../model/document/snapshot";
 import { descendantsOf, nodesOnPath, setNodeStyle } from "../model/layer-tree";
 import { type DesignSession, type SelectedLayers, selectedBoard, selectedLayers, selectedTree } from "../model/session";
@@ -39,10 +40,16 @@ export function setToken(session: DesignSession, name: string, value: string | n
   updateTokens(session, (tokens) => setTokenValue(tokens, mode, name, text), `token:${mode && `${mode}:`}${name}`);
 }
 
-/** Adds "px" to a variable's values without a unit. A layer's size or gap cannot follow a plain number. */
+/**
+ * Adds "px" to a variable's values without a unit, because a layer's size or gap cannot follow a plain number. Variables
+ * that a layer already follows are not changed: the layer's opacity or line height may need the plain number.
+ */
 export function makeLength(session: DesignSession, name: string): void {
+  const tables = tokenTables(getTokens(session)).byMode;
+  const trees = [...(session.document.get().snapshot?.artboards.values() ?? [])].filter((tree) => tree !== null);
+  if (referencedTokens(trees, [...tables.values()]).has(name)) return;
   updateTokens(session, (tokens) =>
-    [...tokenTables(tokens).byMode].reduce((text, [mode, values]) => {
+    [...tables].reduce((text, [mode, values]) => {
       const value = values.get(name);
       return value ? setTokenValue(text, mode, name, withUnitOf("0px", value)) : text;
     }, tokens),
