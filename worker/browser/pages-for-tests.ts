@@ -176,6 +176,11 @@ const PAGES: Readonly<Record<string, string>> = {
     `<main style="position:fixed;inset:0;overflow:auto;display:flex;flex-direction:column-reverse"><div>${Array.from({ length: 500 }, (_, number) => `<p>Message ${number}</p>`).join("")}</div></main>
     <p style="position:fixed;bottom:0;right:0">Ada is typing</p>`,
   ),
+  "/newest-first-chat": page(
+    "Chat",
+    `<main style="position:fixed;inset:0;overflow:auto;display:flex;flex-direction:column-reverse">${Array.from({ length: 500 }, (_, number) => `<p>Message ${499 - number}</p>`).join("")}</main>
+    <p style="position:fixed;bottom:0;right:0">Ada is typing</p>`,
+  ),
   "/log": page(
     "Log",
     `<pre><span style="display:contents">${Array.from({ length: 900 }, (_, number) => `Request ${number}\n`).join("")}</span></pre>`,

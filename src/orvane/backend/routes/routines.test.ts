@@ -8,6 +8,7 @@ import { lastOpenTime } from "../runtime/bots/boot-cache";
 import { setThreadWaiting } from "../runtime/bots/bot-events";
 import { type BotRecord, createBotRecord } from "../runtime/bots/bot-record";
 import { findBot, listBots, setBots } from "../runtime/bots/registry";
+import { reloadBotSessions } from "../runtime/bots/thread-sessions";
 import { type FakePlatform, startFakePlatform } from "../runtime/fake-platform";
 import { readBotPrefs } from "../runtime/preferences/bot-preferences";
 import { refreshAutomations } from "../runtime/routines/automations";
@@ -284,28 +285,35 @@ test.each([
   stop();
 });
 
-test("of several webhook runs between two fetches, each one's thread is marked as unread", async () => {
-  vi.stubGlobal("window", new EventTarget());
-  vi.stubGlobal("document", new EventTarget());
-  const stop = followRuns();
-  const refresh = () => refreshAutomations([findBot("ada") ?? expect.fail()]);
-  const threadOf = (second: number, slug = "builds") => ({
-    session_id: `build-${second}`,
-    created_at: `2026-05-04T09:00:0${second}.000Z`,
-    metadata: { trigger_slug: slug },
-  });
-  const builds = { ...trigger, slug: "builds", type: "webhook", cron: null };
-  Object.assign(findBot("ada") ?? {}, { sessions: [threadOf(1)] });
-  triggers = [{ ...builds, session_id: "build-1", last_fired_at: "2026-05-04T09:00:01.000Z" }];
-  await refresh();
-  // Another webhook's run, and one that has not started yet, do not count.
-  platform.responses["GET /projects/ada/sessions"] = [1, 2, 4, 5].map((at) => threadOf(at)).concat(threadOf(3, "tea"));
-  triggers = [{ ...builds, session_id: "build-4", last_fired_at: runAt, last_status: "completed" }];
-  await refresh();
-  const unread = () => Object.keys(readBotPrefs("ada").threadUnread ?? {}).filter((id) => id.startsWith("build-"));
-  await expect.poll(unread).toEqual(["build-2", "build-4"]);
-  stop();
-});
+test.each([false, true])(
+  "of several webhook runs between two fetches, each thread is marked as unread (listed before: %s)",
+  async (isListed) => {
+    vi.stubGlobal("window", new EventTarget());
+    vi.stubGlobal("document", new EventTarget());
+    const stop = followRuns();
+    const refresh = () => refreshAutomations([findBot("ada") ?? expect.fail()]);
+    const threadOf = (second: number, slug = "builds") => ({
+      session_id: `${isListed}-${second}`,
+      created_at: `2026-05-04T09:00:0${second}.000Z`,
+      metadata: { trigger_slug: slug },
+    });
+    const builds = { ...trigger, slug: "builds", type: "webhook", cron: null };
+    Object.assign(findBot("ada") ?? {}, { sessions: [threadOf(1)] });
+    triggers = [{ ...builds, session_id: `${isListed}-1`, last_fired_at: "2026-05-04T09:00:01.000Z" }];
+    await refresh();
+    // Another webhook's run, and one that has not started yet, do not count.
+    platform.responses["GET /projects/ada/sessions"] = [1, 2, 4, 5]
+      .map((at) => threadOf(at))
+      .concat(threadOf(3, "tea"));
+    triggers = [{ ...builds, session_id: `${isListed}-4`, last_fired_at: runAt, last_status: "completed" }];
+    if (isListed) await reloadBotSessions(findBot("ada") ?? expect.fail());
+    await refresh();
+    const unread = () =>
+      Object.keys(readBotPrefs("ada").threadUnread ?? {}).filter((id) => id.startsWith(`${isListed}-`));
+    await expect.poll(unread).toEqual([`${isListed}-2`, `${isListed}-4`]);
+    stop();
+  },
+);
 
 test("the threads of runs that took place while the app was closed are unread, but not those of earlier runs", async () => {
   vi.stubGlobal("window", new EventTarget());
