@@ -168,7 +168,7 @@ test("follows a new tab, and lists, switches and reads tabs", async () => {
   expect(tabs).toContainEqual(expect.objectContaining({ pageId: shop.pageId, title: "Shop", current: true }));
   expect(parseObservation(await tools.call("browser_switch_tab", { pageId: links.pageId })).title).toBe("Links");
   expect(await tools.call("browser_extract", { mode: "links" })).toMatchObject({
-    links: [{ text: "Open the shop" }, { text: "Tasks", url: `${site.address}/list` }],
+    links: [{ text: "Open the shop" }, { text: "Tasks", url: `${site.address}/list` }, { text: "Report" }],
   });
 });
 
