@@ -83,10 +83,7 @@ async function performRequest(/** @type {HostRequest} */ request) {
       // Do not await this: the release of the mouse button would be sent before the press.
       if (params?.type === "mousePressed") userWindow = findUserWindow();
       const result = await chrome.debugger.sendCommand(sessionId ? { tabId, sessionId } : { tabId }, method, params);
-      if (params?.type === "mouseReleased")
-        await returnFocus().catch(() => {
-          // Ignore the error: the user has closed the window.
-        });
+      if (params?.type === "mouseReleased") await returnFocus();
       return result;
     }
     case "release":
@@ -116,8 +113,14 @@ async function showTab(/** @type {number} */ tabId) {
 
 /** Returns the focus to the user's window after a bot's click, which moves it to the window of the clicked tab. */
 async function returnFocus() {
-  const { id } = (await userWindow) ?? {};
-  if (id !== undefined) await chrome.windows.update(id, { focused: true });
+  const window = userWindow;
+  userWindow = undefined;
+  try {
+    const { id } = (await window) ?? {};
+    if (id !== undefined) await chrome.windows.update(id, { focused: true });
+  } catch {
+    // Ignore the error: the user has closed the window.
+  }
 }
 
 /** Switches back to the user's own tab if a bot's click has opened the new tab `tabId` in front of it. */
@@ -145,6 +148,8 @@ async function detachDebugger(/** @type {number} */ tabId) {
 
 chrome.debugger.onEvent.addListener(({ tabId, sessionId }, method, params) => {
   if (tabId === undefined || !tabs.has(tabId)) return;
+  // The click lasts until the dialog is closed. Meanwhile, the user's next Enter would confirm it.
+  if (method === "Page.javascriptDialogOpening") void returnFocus();
   send({ type: "event", tabId, sessionId, method, params: /** @type {Record<string, unknown>} */ (params) });
 });
 

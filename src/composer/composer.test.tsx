@@ -126,6 +126,25 @@ test("a second Enter on a button that has disappeared does not send the draft", 
   expect(readDraft(draftId).text).toBe("");
 });
 
+test("the hint for dropped files disappears when they leave, even if the reply under them has changed", async () => {
+  await renderRoom({});
+  const [first, second] = [document.createElement("p"), document.createElement("p")];
+  document.body.append(first, second);
+  const drag = (type: string, target: Element) =>
+    act(async () => {
+      target.dispatchEvent(Object.assign(new Event(type, { bubbles: true }), { dataTransfer: { types: ["Files"] } }));
+    });
+  const hasHint = () => document.body.textContent.includes("Drop here to attach");
+  await drag("dragenter", first);
+  first.remove(); // A removed element gets no dragleave.
+  await drag("dragenter", second);
+  await drag("dragenter", document.body);
+  await drag("dragleave", second);
+  expect(hasHint()).toBe(true);
+  await drag("dragleave", document.body);
+  expect(hasHint()).toBe(false);
+});
+
 test("the message box gets the focus only once the chosen thread has replaced the bot's previous one", async () => {
   const { take } = installFakeBackend();
   const store = createAppStore();

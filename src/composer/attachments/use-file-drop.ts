@@ -8,17 +8,16 @@ export function useFileDrop(onDrop: (files: readonly File[]) => void): boolean {
   const [isDragging, setDragging] = useState(false);
   const handleDrop = useEffectEvent(onDrop);
   useEffect(() => {
-    // dragenter on the next element fires before dragleave on the previous one, so count the depth.
-    let depth = 0;
+    // dragenter on the next element fires before dragleave on the previous one. Do not count them: an element that is
+    // removed during the drag, as in a reply that is being written, gets no dragleave.
+    let entered: EventTarget | null = null;
     const handleDragEnter = (event: DragEvent) => {
       if (!carriesFiles(event)) return;
-      depth += 1;
+      entered = event.target;
       setDragging(true);
     };
     const handleDragLeave = (event: DragEvent) => {
-      if (!carriesFiles(event)) return;
-      depth = Math.max(0, depth - 1);
-      if (depth === 0) setDragging(false);
+      if (carriesFiles(event) && event.target === entered) setDragging(false);
     };
     const handleDragOver = (event: DragEvent) => {
       if (carriesFiles(event)) event.preventDefault();
@@ -26,7 +25,6 @@ export function useFileDrop(onDrop: (files: readonly File[]) => void): boolean {
     const dropFiles = (event: DragEvent) => {
       if (!carriesFiles(event)) return;
       event.preventDefault();
-      depth = 0;
       setDragging(false);
       const files = [...(event.dataTransfer?.files ?? [])];
       if (files.length > 0 && isComposerDropTarget(event.target)) handleDrop(files);

@@ -31,8 +31,8 @@ interface CheckedFiles {
 
 /** A drop zone that uploads into a workspace folder. Spread `handlers` onto its element, and render `question`. */
 export function useWorkspaceUpload({ dir, onDone, ...owner }: UploadTarget) {
-  // dragenter on the next element fires before dragleave on the previous one, so count the depth.
-  const [depth, setDepth] = useState(0);
+  /** The element under the dragged files. Its dragleave comes after the dragenter of the next element, if there is one. */
+  const [entered, setEntered] = useState<EventTarget | null>(null);
   const [ask, question] = useQuestion();
   const [uploads] = useState(() => new Observable({ running: 0 }));
   const { running } = useObservable(uploads);
@@ -91,13 +91,13 @@ export function useWorkspaceUpload({ dir, onDone, ...owner }: UploadTarget) {
   }
 
   const handlers = {
-    onDragEnter: forFiles(() => setDepth((count) => count + 1)),
-    onDragLeave: forFiles(() => setDepth((count) => Math.max(0, count - 1))),
+    onDragEnter: forFiles((_transfer, target) => setEntered(target)),
+    onDragLeave: forFiles((_transfer, target) => setEntered((current) => (current === target ? null : current))),
     onDragOver: forFiles((transfer) => {
       transfer.dropEffect = dir ? "copy" : "none";
     }),
     onDrop: forFiles(({ files, items }) => {
-      setDepth(0);
+      setEntered(null);
       // A dropped folder appears as a file that cannot be read.
       const folders = [...items].map((item) => item.webkitGetAsEntry()).filter((entry) => entry?.isDirectory);
       const folderNames = folders.map((entry) => entry?.name ?? "");
@@ -107,7 +107,7 @@ export function useWorkspaceUpload({ dir, onDone, ...owner }: UploadTarget) {
       );
     }),
   };
-  return { over: depth > 0, uploading: running > 0, handlers, upload, question };
+  return { over: entered !== null, uploading: running > 0, handlers, upload, question };
 }
 
 /**
@@ -121,12 +121,12 @@ function withStoredName(file: File, entries: readonly WorkspaceEntry[]): File {
 }
 
 /** Wraps an event handler so that it handles only drags that contain files. */
-function forFiles(handle: (transfer: DataTransfer) => void) {
+function forFiles(handle: (transfer: DataTransfer, target: EventTarget) => void) {
   return (event: DragEvent) => {
     if (!hasDraggedFiles(event)) return;
     event.preventDefault();
     event.stopPropagation();
-    handle(event.dataTransfer);
+    handle(event.dataTransfer, event.target);
   };
 }
 

@@ -45,13 +45,14 @@ export function FrameLayoutSection(props: BoardSectionProps) {
 }
 
 /**
- * Returns "clip" for a layer that keeps its size in a full flex frame, such as a card: with "hidden", the frame would
- * shrink it and cut off its content. A layer that fills its frame must shrink, such as a chat above the message box.
+ * Returns "clip", unless the layer fills its flex frame. A full frame would shrink a card with "hidden" and cut off its
+ * content, also if the card joins it later. A layer that fills its frame must shrink, such as a chat above the message
+ * box.
  */
 function clippingOverflow({ tree, node }: BoardSectionProps): "clip" | "hidden" {
   const parent = findParent(tree, node.id)?.parent;
   const isInFlow = parent && isFlexFrame(parent) && !isAbsolute(node);
-  return isInFlow && sizeModeOf(node, parent, DIMENSION_OF[flowAxisOf(parent)]) !== "fill" ? "clip" : "hidden";
+  return isInFlow && sizeModeOf(node, parent, DIMENSION_OF[flowAxisOf(parent)]) === "fill" ? "hidden" : "clip";
 }
 
 /**

@@ -56,6 +56,11 @@ export function followRuns(): () => void {
   const otherTabs = new BroadcastChannel("orvanebot.followedRuns");
   otherTabs.onmessage = ({ data }) => void followedElsewhere.add(data);
   const webhookBots = new Set<BotRecord>();
+  /**
+   * The ids of the threads that are not new runs. The bot's own list of threads does not show this, because it also
+   * reloads for other reasons.
+   */
+  const known = new Set<string>();
   let listedAt = 0;
 
   function refreshTriggers(bots?: readonly BotRecord[]): void {
@@ -76,6 +81,7 @@ export function followRuns(): () => void {
 
   function handleListedTriggers(bot: BotRecord, triggers: readonly Trigger[]): void {
     const isFirstList = !watches.has(bot);
+    if (isFirstList) for (const { session_id: threadId } of bot.sessions) known.add(threadId);
     for (const trigger of triggers) void followLastRun(bot, trigger, isFirstList);
     if (triggers.some(({ type, enabled }) => type === "webhook" && enabled)) webhookBots.add(bot);
     else webhookBots.delete(bot);
@@ -114,26 +120,33 @@ export function followRuns(): () => void {
       return;
     }
     followed.set(run, undefined);
+    const isNewThread = !known.has(threadId);
+    known.add(threadId);
     otherTabs.postMessage(run);
     const isInProgress = isRunning(bot, trigger);
     if (isInProgress && !getLiveRecord(threadId)?.stream) unseen.set(threadId, run);
     if (isInProgress || !findSession(bot, threadId)) {
-      const known = new Set(bot.sessions.map(({ session_id }) => session_id));
       const listing = reloadBotSessions(bot).catch(() => {
         followed.delete(run);
         unseen.delete(threadId);
       });
       followed.set(run, listing);
       await listing;
-      if (!isFirstList && !followedElsewhere.has(run)) markSkippedRuns(bot, trigger, known);
       emitBotFrame(bot);
     }
-    if (!findSession(bot, threadId)) return;
+    const session = findSession(bot, threadId);
+    if (!session) return;
     if (isFirstList) markRunsWhileClosed(bot, trigger);
+    const skipped = skippedRuns(bot, trigger, known);
+    for (const skippedId of skipped) known.add(skippedId);
+    // If the user has opened a thread that a run has just created, it has a live record, but no stream until its computer
+    // is awake.
+    const unopened = skipped.filter((skippedId) => !getLiveRecord(skippedId));
+    const isOwnThread = isNewThread && session.metadata?.trigger_slug === trigger.slug;
+    const isSeen = isOwnThread ? getLiveRecord(threadId) : getLiveRecord(threadId)?.stream;
+    if (!isFirstList && !followedElsewhere.has(run)) markUnread(bot, unopened);
     if (isInProgress) openLiveThread(bot, threadId).catch(ignored("it retries on its own"));
-    else if (!isFirstList && !followedElsewhere.has(run) && !getLiveRecord(threadId)?.stream) {
-      reportMissedRun(bot, threadId, trigger);
-    }
+    else if (!isFirstList && !followedElsewhere.has(run) && !isSeen) reportMissedRun(bot, threadId, trigger);
   }
 
   /** Reports a run that has ended while the page was connecting to its thread: then no event reports the turn's end. */
@@ -190,23 +203,27 @@ function markRunsWhileClosed(bot: BotRecord, trigger: Trigger): void {
   const run = lastRunOfTrigger(bot, trigger);
   if (!run?.threadId || firedAt(trigger) <= closedAt) return;
   const older = bot.sessions.filter(({ created_at }) => (firstValidTime(created_at) ?? 0) <= closedAt);
-  markSkippedRuns(bot, trigger, new Set(older.map(({ session_id }) => session_id)));
+  markUnread(bot, skippedRuns(bot, trigger, new Set(older.map(({ session_id }) => session_id))));
   if (run.status === "completed" || run.status === "failed") setThreadUnread(bot, run.threadId, true);
   emitBotFrame(bot);
 }
 
 /**
- * Marks the threads of earlier runs as unread that are new to this page. A trigger contains only its last run, and a
- * webhook may have started several since the last fetch.
+ * The threads of earlier runs that are not known. A trigger contains only its last run, and a webhook may have started
+ * several since the last fetch.
  */
-function markSkippedRuns(bot: BotRecord, { slug, session_id: lastId }: Trigger, known: ReadonlySet<string>): void {
+function skippedRuns(bot: BotRecord, { slug, session_id: lastId }: Trigger, known: ReadonlySet<string>): string[] {
   const createdAt = (threadId: string | null | undefined) =>
     firstValidTime(findSession(bot, threadId ?? "")?.created_at) ?? 0;
-  for (const { session_id: threadId, metadata } of bot.sessions) {
-    const isSkipped =
-      metadata?.trigger_slug === slug && !known.has(threadId) && createdAt(threadId) < createdAt(lastId);
-    if (isSkipped) setThreadUnread(bot, threadId, true);
-  }
+  return bot.sessions
+    .filter(({ session_id: id, metadata }) => metadata?.trigger_slug === slug && !known.has(id))
+    .map(({ session_id: id }) => id)
+    .filter((id) => createdAt(id) < createdAt(lastId));
+}
+
+function markUnread(bot: BotRecord, threadIds: readonly string[]): void {
+  for (const threadId of threadIds) setThreadUnread(bot, threadId, true);
+  if (threadIds.length > 0) emitBotFrame(bot);
 }
 
 function isRunning(bot: BotRecord, trigger: Trigger): boolean {
