@@ -117,6 +117,8 @@ test("a question is announced to screen readers and can be answered with a click
 test("a typed answer survives a reload and another layout, and sending it returns the focus to an empty composer", async () => {
   await sendToBot('ask me "Which day?" (Monday)');
   const ownAnswer = questionIn(page).getByRole("textbox");
+  // Android's keyboards replace Enter with "Next" if a field without this hint has another one after it.
+  expect(await ownAnswer.getAttribute("enterkeyhint")).toBe("send");
   await ownAnswer.fill("Friday");
   await page.reload();
   await expect.poll(() => ownAnswer.inputValue()).toBe("Friday");

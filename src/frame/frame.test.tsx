@@ -153,6 +153,13 @@ test("a computer request that arrives while the user is typing does not cut off 
   }
   await passTime(1500);
   expect(focused()).toBe("Allow");
+
+  // In another program, the user types on while the request brings the window forward.
+  await act(async () => store.dispatch({ type: "computerAskDone", id: "one" }));
+  expect(document.activeElement).toBe(field);
+  vi.spyOn(document, "hasFocus").mockReturnValue(false);
+  await act(async () => store.dispatch({ type: "computerAsk", ask: { ...ask, id: "two" } }));
+  expect(focused()).toBe("Allow");
 });
 
 test("a quick question that could not be sent is listed above the bot's message box", async () => {

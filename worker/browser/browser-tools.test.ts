@@ -217,10 +217,12 @@ test("in a long plain text, reads the lines that it has scrolled to", async () =
   expect(scrolled.pageText).toMatch(/^Request [1-9]\d\d\nRequest/);
 });
 
-test.each(["/chat", "/reversed-chat"])(
-  "in %s, which shows the latest messages, reads these and the text beside them",
+test.each(["/chat", "/reversed-chat", "/newest-first-chat"])(
+  "in %s, which shows the latest messages, reads these and the text beside them, and mentions earlier ones",
   async (path) => {
-    expect((await openPage(path)).pageText).toMatch(/^Message 4\d\d\n.*\nMessage 499\nAda is typing$/s);
+    const chat = await openPage(path);
+    expect(chat.pageText).toMatch(/^Message 4\d\d\n.*\nMessage 499\nAda is typing$/s);
+    expect(chat).toHaveProperty("moreText");
   },
 );
 

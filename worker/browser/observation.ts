@@ -32,6 +32,8 @@ export interface Observation {
   readonly text: string;
   /** The text of embedded pages, such as a form of another site or the body of an email. */
   readonly embeddedText: string;
+  /** Whether the page has more text than `text` and `embeddedText`. */
+  readonly isTextCut: boolean;
   readonly targets: readonly ObservedTarget[];
   /** The number of controls that were omitted on a long page: those farthest from the viewport. */
   readonly omitted: number;
@@ -52,20 +54,23 @@ export async function observe(tab: Tab, id: string, previous: Observation | unde
   for (const handle of previous?.handles ?? []) handle.dispose().catch(ignored("the page is gone"));
   if (tab.dialog) return observeDialog(tab, id);
   const read = await tab.perform(async () => {
-    const [title, text, shadowText, main, embedded] = await Promise.all([
+    const [title, body, shadowText, main, embedded] = await Promise.all([
       tab.readTitle().catch(ignored("the page is loading something else", "")),
-      tab.page.evaluate(readPageText, MAX_TEXT).catch(ignored("the page is loading something else", "")),
+      tab.page.evaluate(readPageText, MAX_TEXT).catch(ignored("the page is loading something else")),
       tab.page.evaluate(readShadowText, MAX_TEXT).catch(ignored("the page is loading something else", "")),
       readFrame(tab.page.mainFrame(), collectFrom),
       readEmbedded(tab.page, async (frame) => ({
-        text: await frame.evaluate(readPageText, MAX_TEXT),
+        ...(await frame.evaluate(readPageText, MAX_TEXT)),
         ...(await collectFrom(frame)),
       })),
     ]);
+    const text = [body?.text, shadowText].filter(Boolean).join("\n").slice(0, MAX_TEXT);
     const embeddedTexts = embedded.map((part) => part.text).filter(Boolean);
+    const embeddedText = embeddedTexts.join("\n").slice(0, MAX_TEXT);
+    const isFull = Math.max(text.length, embeddedText.length) >= MAX_TEXT;
     return {
-      ...{ title, text: [text, shadowText].filter(Boolean).join("\n").slice(0, MAX_TEXT) },
-      ...{ embeddedText: embeddedTexts.join("\n").slice(0, MAX_TEXT) },
+      ...{ title, text, embeddedText },
+      isTextCut: isFull || [body, ...embedded].some((part) => part?.isCut),
       parts: [...(main ? [main] : []), ...embedded],
     };
   });
@@ -87,6 +92,7 @@ export async function observe(tab: Tab, id: string, previous: Observation | unde
     url: tab.page.url(),
     text: read.text,
     embeddedText: read.embeddedText,
+    isTextCut: read.isTextCut,
     targets: found
       .filter((entry) => kept.has(entry))
       .map(({ control, place }, index) => {
@@ -102,7 +108,7 @@ export async function observe(tab: Tab, id: string, previous: Observation | unde
 
 /** Converts an observation to the form that agents receive. */
 export function describeObservation(observation: Observation): Readonly<Record<string, unknown>> {
-  const { id, tab, title, url, text, embeddedText, targets, omitted, alerts, question } = observation;
+  const { id, tab, title, url, text, embeddedText, isTextCut, targets, omitted, alerts, question } = observation;
   return {
     observationId: id,
     pageId: tab.id,
@@ -110,7 +116,7 @@ export function describeObservation(observation: Observation): Readonly<Record<s
     title,
     targets: targets.map(formatTarget),
     ...(omitted > 0 && { moreTargets: `${omitted} more controls are out of view: use browser_scroll.` }),
-    ...(Math.max(text.length, embeddedText.length) >= MAX_TEXT && {
+    ...(isTextCut && {
       moreText: "The page has more text: use browser_scroll or browser_extract.",
     }),
     ...(question && { question }),
@@ -235,6 +241,7 @@ function observeDialog(tab: Tab, id: string): Observation {
     ...{ id, tab, title: "", url: tab.page.url(), omitted: 0, alerts: tab.takeAlerts(), handles: [] },
     text: message,
     embeddedText: "",
+    isTextCut: false,
     question: `The page asks: ${JSON.stringify(message)}. It waits until one of the targets is used.`,
     targets: [
       ...(isPrompt ? [target(DIALOG_REFS.text, "textbox", message, tab.dialogText)] : []),

@@ -287,11 +287,17 @@ export function collectControls(): CollectedControls {
   }
 }
 
+export interface PageText {
+  readonly text: string;
+  /** Whether the page has more text than this. */
+  readonly isCut: boolean;
+}
+
 /**
  * Returns the page's rendered text. If it is longer than `limit`, returns the open dialogs and messages, followed by
  * the text from the top of the viewport on. Runs in the page.
  */
-export function readPageText(limit: number): string {
+export function readPageText(limit: number): PageText {
   const OVERLAYS = "dialog[open], [role=dialog], [role=alertdialog], [role=alert], [role=status]";
   const cleanText = (text: string) =>
     text
@@ -299,12 +305,13 @@ export function readPageText(limit: number): string {
       .replace(/ ?\n[\s]*/g, "\n")
       .trim();
   const all = cleanText(document.body?.innerText ?? "");
-  if (all.length <= limit) return all;
+  if (all.length <= limit) return { text: all, isCut: false };
   const overlays = [...document.querySelectorAll<HTMLElement>(OVERLAYS)].filter(
     (element) => isOpen(element) && !element.parentElement?.closest(OVERLAYS),
   );
   const overlayText = cleanText(overlays.map((element) => element.innerText).join("\n")).slice(0, limit / 2);
-  return [overlayText, readVisiblePart() || all].filter(Boolean).join("\n").slice(0, limit);
+  const text = [overlayText, readVisiblePart() || all].filter(Boolean).join("\n").slice(0, limit);
+  return { text, isCut: true };
 
   /** Whether a dialog is open. Closed dialogs are often transparent, or to the left or right of the viewport. */
   function isOpen(element: HTMLElement): boolean {
@@ -323,7 +330,10 @@ export function readPageText(limit: number): string {
     const range = document.createRange();
     const visibleTop = Math.max(0, scrolled.getBoundingClientRect().top);
     let text = "";
-    readFrom(scrolled.firstChild, visibleTop);
+    // Chats often list the newest message first and show it last.
+    if (getComputedStyle(scrolled).flexDirection === "column-reverse")
+      readFrom(scrolled.lastChild, visibleTop, "previousSibling");
+    else readFrom(scrolled.firstChild, visibleTop);
     for (let node: Node | null = scrolled; node; node = node.parentNode) readFrom(node.nextSibling);
     return cleanText(text);
 
@@ -335,8 +345,12 @@ export function readPageText(limit: number): string {
     }
 
     /** Appends the text of a node and of the siblings after it to `text`, without the parts above `top`. */
-    function readFrom(first: Node | null, top = Number.NEGATIVE_INFINITY) {
-      for (let node = first; node && text.length < 2 * limit; node = node.nextSibling) {
+    function readFrom(
+      first: Node | null,
+      top = Number.NEGATIVE_INFINITY,
+      next: "nextSibling" | "previousSibling" = "nextSibling",
+    ) {
+      for (let node = first; node && text.length < 2 * limit; node = node[next]) {
         if (node instanceof Text && node.parentElement && getComputedStyle(node.parentElement).visibility === "visible")
           text += node.data.slice(findVisibleStart(node, top));
         if (!(node instanceof HTMLElement)) continue;

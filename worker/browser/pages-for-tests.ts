@@ -129,7 +129,10 @@ const PAGES: Readonly<Record<string, string>> = {
   "/settings": SETTINGS,
   "/shop": SHOP,
   "/checkout": CHECKOUT,
-  "/links": page("Links", `<a href="/shop" target="_blank">Open the shop</a> <a href="/list">Tasks</a>`),
+  "/links": page(
+    "Links",
+    `<a href="/shop" target="_blank">Open the shop</a> <a href="/list">Tasks</a> <a href="/report.csv">Report</a>`,
+  ),
   "/popups": page(
     "Popups",
     `<p>News</p><script>for (let number = 0; number < 20; number++) window.open("/popup-" + number);</script>`,
@@ -174,6 +177,11 @@ const PAGES: Readonly<Record<string, string>> = {
   "/reversed-chat": page(
     "Chat",
     `<main style="position:fixed;inset:0;overflow:auto;display:flex;flex-direction:column-reverse"><div>${Array.from({ length: 500 }, (_, number) => `<p>Message ${number}</p>`).join("")}</div></main>
+    <p style="position:fixed;bottom:0;right:0">Ada is typing</p>`,
+  ),
+  "/newest-first-chat": page(
+    "Chat",
+    `<main style="position:fixed;inset:0;overflow:auto;display:flex;flex-direction:column-reverse">${Array.from({ length: 500 }, (_, number) => `<p>Message ${499 - number}</p>`).join("")}</main>
     <p style="position:fixed;bottom:0;right:0">Ada is typing</p>`,
   ),
   "/log": page(

@@ -39,7 +39,7 @@ export function PermissionCard({
     <fieldset
       aria-label={title}
       disabled={isBusy}
-      className="flex min-w-0 flex-col gap-3 rounded-lg border border-hairline bg-card p-4"
+      className="relative flex min-w-0 flex-col gap-3 rounded-lg border border-hairline bg-card p-4"
     >
       <p className="flex gap-2 font-medium wrap-anywhere">
         <Icon className="mt-0.5 text-warning" /> {revealHiddenText(title)}
@@ -54,6 +54,11 @@ export function PermissionCard({
       ) : (
         <Decisions request={request} respond={respond} />
       )}
+      {/* For half a second, takes clicks that were meant for what the new buttons have covered. */}
+      <span
+        aria-hidden="true"
+        className="pointer-events-none absolute inset-0 transition-[pointer-events] transition-discrete delay-500 duration-0 starting:pointer-events-auto"
+      />
     </fieldset>
   );
 }

@@ -16,6 +16,13 @@ export function withSides(style: DesignStyle): DesignStyle {
   return Object.fromEntries(Object.entries(style).flatMap((entry) => (entry[0] === "inset" ? sides : [entry])));
 }
 
+/** Leaves out the declarations before a shorthand such as `background`, which resets its longhands. */
+export function sinceShorthand(style: DesignStyle, shorthand: string): DesignStyle {
+  const declarations = Object.entries(style);
+  const start = declarations.findIndex(([property]) => property === shorthand);
+  return start > 0 ? Object.fromEntries(declarations.slice(start)) : style;
+}
+
 export function setStyleEntries(style: DesignStyle, patch: StylePatch): DesignStyle {
   const next = { ...(SIDES.some((side) => side in patch) ? withSides(style) : style) };
   for (const [property, value] of Object.entries(patch)) {

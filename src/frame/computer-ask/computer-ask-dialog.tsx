@@ -15,6 +15,8 @@ export interface ComputerAskDialogProps {
   readonly bot: AvatarBot;
   /** The user's decision while it is being sent. */
   readonly decided: ComputerDecision | undefined;
+  /** Whether the window had the keyboard focus when the request arrived. */
+  readonly wasWindowActive: boolean;
   readonly onDecide: (decision: ComputerDecision) => void;
 }
 
@@ -23,10 +25,11 @@ const TYPING_PAUSE_MS = 1500;
 
 /**
  * Asks whether a bot may use this computer. The dialog takes the focus, so if the user is typing, it opens only when they
- * pause. Otherwise, the rest of the sentence would be lost.
+ * pause. Otherwise, the rest of the sentence would be lost. If they are typing in another program, it opens at once:
+ * their next keys would otherwise end up in a message to the bot.
  */
-export function ComputerAskDialog(props: ComputerAskDialogProps) {
-  const [isWriting] = useState(isFieldInUse);
+export function ComputerAskDialog({ wasWindowActive, ...props }: ComputerAskDialogProps) {
+  const [isWriting] = useState(() => wasWindowActive && isFieldInUse());
   const hasPaused = useKeyPause(TYPING_PAUSE_MS);
   return (!isWriting || hasPaused) && <RequestDialog {...props} />;
 }
@@ -39,7 +42,7 @@ function isFieldInUse(): boolean {
 }
 
 /** Lists the commands or paths that the bot requests. */
-function RequestDialog({ ask, bot, decided, onDecide }: ComputerAskDialogProps) {
+function RequestDialog({ ask, bot, decided, onDecide }: Omit<ComputerAskDialogProps, "wasWindowActive">) {
   const { capability, targets } = ask;
   const name = ask.botName || translate("composer.busy.aBot");
   const titleId = useId();

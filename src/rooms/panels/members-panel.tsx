@@ -118,6 +118,7 @@ function SeatRow({ member, controls, changes }: MemberProps) {
           label={translate("rooms.renameLabel")}
           placeholder={translate("rooms.renamePlaceholder")}
           maxLength={NAME_LENGTH}
+          enterKeyHint="done" // otherwise phones may show "Next", which discards the name
           readOnly={isSaving}
           trailing={isSaving && <Spinner className="size-3.5" />}
           value={edited}

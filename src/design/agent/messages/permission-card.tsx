@@ -10,6 +10,7 @@ import { MessageMarkdown } from "@/markdown";
 import { Button } from "@/ui";
 import type { ButtonVariant } from "@/ui/button";
 import { classNames } from "@/ui/class-names";
+import { ClickShield } from "@/ui/click-shield";
 import { type AgentChat, useAgentChat } from "../chat/agent-chat";
 import { type PermissionRow, type QuestionAnswer, replaceRow, unsentAnswers } from "../chat/rows";
 import { QuestionForm } from "./question-form";
@@ -40,7 +41,7 @@ export function PermissionCard({ row }: { readonly row: PermissionRow }) {
     if (await sendResponse(chat, { ...row, answers: entered.value }, choice, answer, allows)) entered.discard();
   }
   return (
-    <section aria-label={card.title} className="flex flex-col gap-3 rounded-lg border p-3">
+    <section aria-label={card.title} className="relative flex flex-col gap-3 rounded-lg border p-3">
       <header className="flex flex-col gap-1">
         <p
           className={classNames(
@@ -90,6 +91,7 @@ export function PermissionCard({ row }: { readonly row: PermissionRow }) {
           })}
         </div>
       )}
+      {isPending && <ClickShield />}
     </section>
   );
 }

@@ -224,6 +224,7 @@ test("flex gaps, alignment, padding and stacking are written in their shortest f
   expect(aligned).toMatchObject({ "align-items": "flex-end", "justify-content": "center" });
   expect(flexAlignment(aligned)).toMatchObject({ x: "end", y: "center" });
   expect(paddingValues({ padding: "8px 16px", "padding-left": "2px" })).toEqual([8, 16, 8, 2]);
+  expect(paddingValues({ "padding-left": "2px", padding: "8px 16px" })).toEqual([8, 16, 8, 16]);
   expect([paddingShorthand([8, 16, 8, 16]), paddingShorthand([0, -1, 0, 0])]).toEqual(["8px 16px", null]);
   const pair = frame(ROW, [frame({}), frame({})]);
   expect([isStackedByZ(pair), isStackedByZ(setStackByZ(pair, true))]).toEqual([false, true]);

@@ -1,10 +1,11 @@
 import type { DesignStyle } from "@shared/design/types";
 import { cssWords, pxNumber, pxText } from "../css-values";
-import type { StylePatch } from "../style-patch";
+import { type StylePatch, sinceShorthand } from "../style-patch";
 
 export type Padding = readonly [top: number, right: number, bottom: number, left: number];
 
-export function paddingValues(style: DesignStyle): Padding {
+export function paddingValues(declarations: DesignStyle): Padding {
+  const style = sinceShorthand(declarations, "padding");
   const [top = 0, right = top, bottom = top, left = right] = cssWords(style.padding).map((word) => pxNumber(word) ?? 0);
   const sidePadding = (name: string, shorthand: number) => pxNumber(style[`padding-${name}`]) ?? shorthand;
   return [

@@ -3,6 +3,7 @@ import type { DesignStyle } from "@shared/design/types";
 import { roundTo } from "@shared/design/values";
 import { cssWords, splitCssList } from "../css-values";
 import type { Point } from "../geometry";
+import { sinceShorthand } from "../style-patch";
 import { looksLikeColor } from "./colors";
 
 export interface BackgroundBox {
@@ -28,7 +29,8 @@ const NO_COLOR = /^(?:transparent|none|initial|inherit|unset)$/i;
 /** Matches a slash that is not inside a function such as calc(). */
 const SIZE_SEPARATOR = /\/(?![^(]*\))/;
 
-export function backgroundOf(style: DesignStyle): Background {
+export function backgroundOf(declarations: DesignStyle): Background {
+  const style = sinceShorthand(declarations, "background");
   const shorthand = parseBackground(style.background ?? "");
   const images = style["background-image"];
   const layers: readonly BackgroundLayer[] = images

@@ -34,6 +34,7 @@ test.each([
   ],
   [{ background: "linear-gradient(#fff, #FFF)" }, [{ kind: "solid", color: "#fff" }]],
   [{ background: "none", "background-color": "transparent" }, []],
+  [{ "background-color": "#fff", "background-image": "url(a)", background: "tan" }, [{ kind: "solid", color: "tan" }]],
   [
     { "background-image": "url(a), url(b), url(c)", "background-size": "8px, 0 0" },
     [{ size: "8px" }, { hidden: true }, { size: "8px" }],
