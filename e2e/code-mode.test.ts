@@ -30,7 +30,7 @@ describe.skipIf(!canShowWindows)("code mode", () => {
     await to.getByRole("button", { name: "Send" }).click();
   }
   const clickButton = (name: string) => code.getByRole("button", { name, exact: true }).click();
-  const waitForMessage = (text: string) => code.getByRole("log").getByText(text).last().waitFor();
+  const waitForMessage = (text: string | RegExp) => code.getByRole("log").getByText(text).last().waitFor();
   const codeSecrets = () =>
     Object.keys(JSON.parse(readFileSync(join(desktop.data, "secrets.json"), "utf8"))).filter((name) =>
       name.startsWith("code."),
@@ -126,6 +126,22 @@ describe.skipIf(!canShowWindows)("code mode", () => {
     await sendMessage("say: ![Sales](<sales chart.svg>)");
     const picture = code.getByRole("img", { name: "Sales" });
     await expect.poll(() => picture.evaluate((image: HTMLImageElement) => image.naturalWidth)).toBe(40);
+  });
+
+  test("text selected in a running command's output stays selected while more arrives", async () => {
+    await sendMessage("run `echo Listening; until [ -e go-on ]; do sleep 0.1; done; echo Ready; exec sleep 600`");
+    await clickButton("Allow once");
+    await code
+      .getByRole("log")
+      .getByText("Listening", { exact: true })
+      .dblclick({ position: { x: 30, y: 16 } });
+    const selected = () => code.evaluate(() => getSelection()?.toString().trim());
+    expect(await selected()).toBe("Listening");
+    writeFileSync(join(folder, "go-on"), "");
+    await waitForMessage(/^Listening\s+Ready/);
+    expect(await selected()).toBe("Listening");
+    await clickButton("Stop");
+    await code.getByRole("button", { name: "Send" }).waitFor();
   });
 
   test("a message whose screen is left while it is sent arrives once, and what is typed meanwhile stays", async () => {

@@ -25,6 +25,12 @@ export class Agenda {
     return this.#messages[0]?.messageID;
   }
 
+  /** Whether the next task records that an item of a plan is done. */
+  get recordsProgress(): boolean {
+    const next = this.#messages.find(({ tasks }) => tasks.length > 0)?.tasks[0];
+    return next?.some((step) => step.does === "plan" && step.done > 0) ?? false;
+  }
+
   /** Whether tasks of this message remain. */
   has(messageID: string | undefined): boolean {
     return this.#messages.some((message) => message.messageID === messageID && message.tasks.length > 0);

@@ -268,6 +268,19 @@ test("a plan runs item by item and resumes where it stopped", async () => {
   expect(await thread.promptForReply(`plan: ${"rest; ".repeat(101)}`)).toContain("at most 100 steps");
 });
 
+test("a plan resumes after its last finished item if the user stops what they asked for meanwhile", async () => {
+  const thread = openThread();
+  await thread.prompt("plan: run `date`; run `pwd`");
+  const first = await thread.waitForEvent("permission.asked");
+  await thread.prompt("run `ls`");
+  await thread.replyToPermission(first, "once");
+  expect((await thread.waitForEvent("permission.asked", 2)).properties.patterns).toEqual(["ls"]);
+  await thread.request(RUNTIME_PATHS.abort(thread.id), {});
+  await thread.waitForEvent("session.idle");
+  await thread.prompt("carry on");
+  expect((await thread.waitForEvent("permission.asked", 3)).properties.patterns).toEqual(["pwd"]);
+});
+
 test("remember, forget and undo edit the memory file, and the memory affects replies", async () => {
   const memory = async () => String(await computer.files.read(".zendrel/memory/MEMORY.md"));
   const thread = openThread({ allows: true });

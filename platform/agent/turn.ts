@@ -124,7 +124,8 @@ async function respondToMessages(turn: TurnContext, reply: Reply): Promise<void>
   let answered: string | undefined;
 
   for (;;) {
-    const taken = turn.takeMessages();
+    // Record a plan's progress first. If the user stops the new work, "carry on" would repeat the finished item.
+    const taken = agenda.recordsProgress ? [] : turn.takeMessages();
     if (answered && (taken.length > 0 || !agenda.isEmpty)) turn.onAnswered(answered);
     // Later replies must come after these messages, even if none of them is answered.
     if (taken.length > 0) reply.endMessage();

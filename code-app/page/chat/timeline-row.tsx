@@ -3,6 +3,7 @@ import { parseMcpToolName, toolNameForDisplay } from "@shared/code/tool-names";
 import { withoutOverwrittenText } from "@shared/values/without-overwritten-text";
 import { CircleAlert, FilePen, FileText, Search, Terminal, Wrench } from "lucide-react";
 import { memo } from "react";
+import { GrowingText } from "../ui/growing-text";
 import { AgentMessage, UserMessage } from "../ui/message";
 
 const ICONS = { read: FileText, search: Search, edit: FilePen, write: FilePen, shell: Terminal, other: Wrench };
@@ -73,9 +74,10 @@ function StepRow({ item: { name, status, detail }, isLive }: RowProps<Extract<Ti
             tabIndex={0}
             className="mt-1 flex max-h-80 flex-col-reverse overflow-y-auto rounded-lg bg-inset"
           >
-            <pre className="fact mb-auto whitespace-pre-wrap px-3 py-2 wrap-anywhere">
-              {withoutOverwrittenText(detail.output)}
-            </pre>
+            <GrowingText
+              text={withoutOverwrittenText(detail.output)}
+              className="fact mb-auto whitespace-pre-wrap px-3 py-2 wrap-anywhere"
+            />
           </div>
         </details>
       ) : (
