@@ -192,9 +192,8 @@ describe("the user's own browser", () => {
     expect(await tools.call("browser_act", { observationId: form.observationId, ...fill })).toMatchObject({
       picked: "Lisbon, Portugal",
     });
-    const file = `${site.address}/report.csv`;
-    expect(await tools.call("browser_open", { url: file })).toMatchObject({
-      downloads: [`${file} is being downloaded`],
+    expect(await tools.call("browser_open", { url: `${site.address}/report.csv` })).toMatchObject({
+      downloads: ["report.csv is being downloaded"],
     });
     // Playwright receives the new tabs asynchronously.
     await expect
@@ -230,6 +229,8 @@ describe("the user's own browser", () => {
       pageText: expect.stringContaining("Lisbon"),
     });
     expect(await click(`${site.address}/links`, "Open the shop")).toMatchObject({ title: "Shop", otherTabs: 1 });
+    const downloads = ["report.csv is being downloaded"];
+    expect(await click(`${site.address}/links`, "Report")).toMatchObject({ downloads });
     const extension = theirs.serviceWorkers()[0];
     const shown = () => extension?.evaluate(() => chrome.tabs.query({ active: true }));
     expect(await shown()).toMatchObject([{ title: "Tasks" }]);

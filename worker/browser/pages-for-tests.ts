@@ -129,7 +129,10 @@ const PAGES: Readonly<Record<string, string>> = {
   "/settings": SETTINGS,
   "/shop": SHOP,
   "/checkout": CHECKOUT,
-  "/links": page("Links", `<a href="/shop" target="_blank">Open the shop</a> <a href="/list">Tasks</a>`),
+  "/links": page(
+    "Links",
+    `<a href="/shop" target="_blank">Open the shop</a> <a href="/list">Tasks</a> <a href="/report.csv">Report</a>`,
+  ),
   "/popups": page(
     "Popups",
     `<p>News</p><script>for (let number = 0; number < 20; number++) window.open("/popup-" + number);</script>`,

@@ -172,8 +172,7 @@ export class ThreadBrowser {
   }
 
   async #waitForDownload(url: string, signal: AbortSignal): Promise<void> {
-    // The user's own browser saves its downloads itself and does not report them here.
-    const deadline = Date.now() + (this.isTheirs ? 0 : DOWNLOAD_TIMEOUT_MS);
+    const deadline = Date.now() + DOWNLOAD_TIMEOUT_MS;
     const hasStarted = () => this.#running.size + this.#downloads.length > 0;
     while (!hasStarted() && Date.now() < deadline) await wait(20, undefined, { signal });
     if (!hasStarted()) this.#downloads.push(`${url} is being downloaded`);
@@ -196,6 +195,11 @@ export class ThreadBrowser {
     this.#shown = tab;
     page.on("download", (download) => {
       const name = download.suggestedFilename();
+      if (this.isTheirs) {
+        // The user's own browser saves the file itself.
+        this.#downloads.push(`${name} is being downloaded`);
+        return;
+      }
       const saving = this.#saveDownload(download)
         .then(
           (path) => this.#downloads.push(path),
