@@ -220,6 +220,34 @@ test("a dropped picture lands under the pointer, inside the frame's border", asy
   await expect.poll(() => layer(page, "image").getAttribute("src")).toMatch(/^data:image\/svg/);
 });
 
+test("layers can be drawn and dropped on a board that is so small that it shows a picture", async () => {
+  await openBoard(frame("card", placed(100, 100, 600, 400)));
+  const board = page.locator('[data-design-artboard="home"]');
+  await showAtZoom(page, board, 0.2);
+  const at = await centerOn(board);
+  const showPicture = async () => {
+    await page.mouse.click(at.x, at.y - 100);
+    await board.locator("> img").waitFor();
+  };
+  await showPicture();
+  await page.keyboard.press("r");
+  await page.mouse.move(at.x, at.y);
+  await layer(page, "card").waitFor();
+  await drag(page, at, { x: 20, y: 10 });
+  await expectSavedLayer("card").toMatchObject({ children: [{ style: { width: "100px", height: "50px" } }] });
+
+  await showPicture();
+  const dataTransfer = await page.evaluateHandle(() => {
+    const transfer = new DataTransfer();
+    transfer.items.add(new File(['<svg xmlns="http://www.w3.org/2000/svg"/>'], "logo.svg"));
+    return transfer;
+  });
+  const pointer = { dataTransfer, clientX: at.x, clientY: at.y };
+  await board.dispatchEvent("dragover", pointer);
+  await layer(page, "card").dispatchEvent("drop", pointer);
+  await expectSavedLayer("card").toMatchObject({ children: [{ children: [{ type: "image" }] }] });
+});
+
 test("boards are drawn, moved by their label and resized, and one without a file says so", async () => {
   files = await window.openDesign([
     { id: "home", name: "Home", tree: {} },

@@ -25,7 +25,7 @@ test("the footer counts a run's tool steps, also those before a steer; its repla
   const replay = collectRunReplay("<b>Ada", MESSAGES, "reply");
   const page = replay ? renderRunReplayPage(replay) : "";
   expect(page).toContain("2 steps");
-  expect(page).toContain("Go [file]");
+  expect(page).toContain("Go [file]\n\nFaster</p>");
   expect(page).toContain('error: no <span class="failed">');
   expect(page).toContain('<img src="data:,&quot;&gt;&lt;script&gt;" alt="Screenshot at step 1">');
   expect(page).toContain("<code>&lt;b&gt; --token «redacted 3 chars»</code>");

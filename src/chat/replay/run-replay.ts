@@ -31,7 +31,10 @@ export function collectRunReplay(
   const { ask, between, reply } = run;
   return {
     botName,
-    ask: ask.kind === "text" ? readableText(ask.text) : "",
+    // Includes what the user added while the bot was working, because the reply may answer only that.
+    ask: [ask, ...between]
+      .flatMap((message) => (message.role === "user" && message.kind === "text" ? readableText(message.text) : []))
+      .join("\n\n"),
     steps: between.flatMap(toReplayStep),
     answer: reply.kind === "text" ? stripConfettiMarker(reply.sourceText ?? reply.text) : "",
     at: reply.at,

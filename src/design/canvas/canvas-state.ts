@@ -51,7 +51,7 @@ export interface PenPath {
 /** State that only the canvas uses. It is discarded when the canvas is unmounted. */
 export interface CanvasState {
   readonly size: Size;
-  /** The board or layer that a press would select. `node` is null for the board itself. */
+  /** The board under the pointer, and the layer on it that a press would select; null if it would select none. */
   readonly hover: { readonly board: string; readonly node: string | null } | null;
   readonly isSpaceHeld: boolean;
   readonly isAltHeld: boolean;

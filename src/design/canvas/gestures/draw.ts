@@ -1,7 +1,7 @@
 import { DEFAULT_BOARD_SIZE } from "@shared/design/manifest";
 import { addArtboard } from "../../actions/boards";
 import { createLayer } from "../../actions/create-layers";
-import { setTool, showHint } from "../../actions/editor";
+import { select, setTool, showHint } from "../../actions/editor";
 import type { DrawingTool } from "../../model/editor-store";
 import { type Box, boxBetween, type Point } from "../../model/geometry";
 import { flowDropIndicator } from "../../model/layout/drop-indicator";
@@ -24,6 +24,8 @@ const CLICK_SIZE_PX = 4;
 export function startDraw(canvas: Canvas, press: Press): Gesture | null {
   const { tool } = canvas.editor.get();
   if (tool === "select" || tool === "hand" || tool === "pen") return null;
+  // The layers of a selected board stay mounted at every zoom, so that they can be measured on release.
+  if (press.target) select(canvas, { board: press.target.board, nodes: [] });
   return {
     move: ({ page }) => ({ area: boxBetween(press.page, page) }),
     end(release) {

@@ -2,7 +2,7 @@ import { type RefObject, useEffect } from "react";
 import { isShallowEqual } from "@/lib/records/structural-sharing";
 import { beginGesture } from "../../model/document/commit-keys";
 import { toPagePoint } from "../../model/viewport";
-import { type Canvas, isPanMode } from "../canvas-state";
+import { type Canvas, type CanvasState, isPanMode } from "../canvas-state";
 import type { Gesture, Pointer, Press } from "../gestures/gesture";
 import { GESTURES } from "../gestures/gesture-list";
 import { pickAt } from "../gestures/select";
@@ -34,6 +34,8 @@ export function usePointerGestures(canvas: Canvas, ref: RefObject<HTMLElement | 
     element.addEventListener("mousedown", preventNativePress, options);
     element.addEventListener("pointermove", (event) => updateHover(canvas, event), options);
     element.addEventListener("pointerleave", () => canvas.state.set({ hover: null }), options);
+    // The browser sends no pointer events while the user drags files.
+    element.addEventListener("dragover", (event) => updateHover(canvas, event), options);
     return () => listeners.abort();
   }, [canvas, ref]);
 }
@@ -117,12 +119,20 @@ function runGesture(
   canvas.state.set({ gesture: { cursor }, hover: null });
 }
 
-function updateHover(canvas: Canvas, event: PointerEvent): void {
-  const { tool, editing } = canvas.editor.get();
+function updateHover(canvas: Canvas, event: MouseEvent): void {
   const { gesture, hover: previous } = canvas.state.get();
-  const isPicking = tool === "select" && !editing && !gesture && !isPanMode(canvas);
-  const target = isPicking && event.target instanceof Element ? targetAt(event.target) : null;
-  const isDirect = !event.ctrlKey && !event.metaKey;
-  const hover = target && { board: target.board, node: pickAt(canvas, target, isDirect)?.id ?? null };
+  const isPicking = !canvas.editor.get().editing && !gesture && !isPanMode(canvas);
+  const hover = isPicking ? hoverAt(canvas, event) : null;
   canvas.state.set({ hover: isShallowEqual(hover, previous) ? previous : hover, isAltHeld: event.altKey });
+}
+
+function hoverAt(canvas: Canvas, event: MouseEvent): CanvasState["hover"] {
+  if (canvas.editor.get().tool !== "select" || event.type === "dragover") {
+    // Drawn and dropped layers need only the board, which then shows its layers instead of a picture.
+    const target = targetAtPoint({ x: event.clientX, y: event.clientY });
+    return target && { board: target.board, node: null };
+  }
+  const target = event.target instanceof Element ? targetAt(event.target) : null;
+  const isDirect = !event.ctrlKey && !event.metaKey;
+  return target && { board: target.board, node: pickAt(canvas, target, isDirect)?.id ?? null };
 }

@@ -247,16 +247,17 @@ test.each([
   { last_status: "completed", notified: [{ title: "ada finished", body: "Tea" }] },
   { last_status: "completed", wasRunning: true, notified: [{ title: "ada finished", body: "Tea" }] },
   { last_status: "completed", wasRunning: true, isNew: true, notified: [{ title: "ada finished", body: "Tea" }] },
+  { last_status: "completed", isNew: true, isUserThread: true, notified: [{ title: "ada finished", body: "Tea" }] },
   { last_status: "failed", last_error: "Out of tea", notified: [{ title: "ada hit an error", body: "Out of tea" }] },
   { last_status: "cancelled", notified: [] },
 ])("a run that ends before the page is connected, as $last_status, notifies once", async (run) => {
-  const { notified, wasRunning = false, isNew = false, ...ending } = run;
+  const { notified, wasRunning = false, isNew = false, isUserThread = false, ...ending } = run;
   vi.stubGlobal("window", new EventTarget());
   vi.stubGlobal("document", new EventTarget());
   const stop = followRuns();
   const notifications = () => frames.flatMap((frame) => (frame.kind === "notify" ? frame.notification : []));
   const refresh = () => refreshAutomations([findBot("ada") ?? expect.fail()]);
-  const threadId = `run-${ending.last_status}-${wasRunning}-${isNew}`;
+  const threadId = `run-${ending.last_status}-${wasRunning}-${isNew}-${isUserThread}`;
   const sessions = [{ session_id: threadId }];
   // A new thread is listed only after the run has ended.
   let listThread = () => {};
@@ -268,9 +269,10 @@ test.each([
   platform.responses["GET /projects/ada/sessions"] = () => listed.then(() => sessions);
   const ended = { ...trigger, slug: threadId, session_id: threadId, ...ending };
   frames.length = 0;
-  triggers = [{ ...ended, last_fired_at: "2026-05-03T09:00:00.000Z" }]; // before the page was opened
+  triggers = isUserThread ? [] : [{ ...ended, last_fired_at: "2026-05-03T09:00:00.000Z" }]; // before the page was opened
   await refresh();
   expect(notifications()).toEqual([]);
+  if (isUserThread) liveRecordFor(findBot("ada") ?? expect.fail(), threadId); // its computer sleeps
   if (wasRunning) {
     triggers = [{ ...ended, last_fired_at: runAt, last_status: "running" }];
     await refresh();
@@ -285,32 +287,34 @@ test.each([
   stop();
 });
 
-test.each([false, true])(
-  "of several webhook runs between two fetches, each thread is marked as unread (listed before: %s)",
-  async (isListed) => {
+test.each(["unlisted", "listed", "opened"])(
+  "of several webhook runs between two fetches, each thread is marked as unread unless the user has read it (%s)",
+  async (state) => {
     vi.stubGlobal("window", new EventTarget());
     vi.stubGlobal("document", new EventTarget());
     const stop = followRuns();
     const refresh = () => refreshAutomations([findBot("ada") ?? expect.fail()]);
     const threadOf = (second: number, slug = "builds") => ({
-      session_id: `${isListed}-${second}`,
+      session_id: `${state}-${second}`,
       created_at: `2026-05-04T09:00:0${second}.000Z`,
       metadata: { trigger_slug: slug },
     });
     const builds = { ...trigger, slug: "builds", type: "webhook", cron: null };
     Object.assign(findBot("ada") ?? {}, { sessions: [threadOf(1)] });
-    triggers = [{ ...builds, session_id: `${isListed}-1`, last_fired_at: "2026-05-04T09:00:01.000Z" }];
+    triggers = [{ ...builds, session_id: `${state}-1`, last_fired_at: "2026-05-04T09:00:01.000Z" }];
     await refresh();
     // Another webhook's run, and one that has not started yet, do not count.
     platform.responses["GET /projects/ada/sessions"] = [1, 2, 4, 5]
       .map((at) => threadOf(at))
       .concat(threadOf(3, "tea"));
-    triggers = [{ ...builds, session_id: `${isListed}-4`, last_fired_at: runAt, last_status: "completed" }];
-    if (isListed) await reloadBotSessions(findBot("ada") ?? expect.fail());
+    triggers = [{ ...builds, session_id: `${state}-4`, last_fired_at: runAt, last_status: "completed" }];
+    const ada = findBot("ada") ?? expect.fail();
+    if (state !== "unlisted") await reloadBotSessions(ada);
+    const read = state === "opened" ? [`${state}-2`, `${state}-4`] : [];
+    for (const threadId of read) liveRecordFor(ada, threadId); // their computers are still waking
     await refresh();
-    const unread = () =>
-      Object.keys(readBotPrefs("ada").threadUnread ?? {}).filter((id) => id.startsWith(`${isListed}-`));
-    await expect.poll(unread).toEqual([`${isListed}-2`, `${isListed}-4`]);
+    const unread = () => Object.keys(readBotPrefs("ada").threadUnread ?? {}).filter((id) => id.startsWith(`${state}-`));
+    await expect.poll(unread).toEqual([`${state}-2`, `${state}-4`].filter((threadId) => !read.includes(threadId)));
     stop();
   },
 );

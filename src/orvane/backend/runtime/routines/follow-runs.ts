@@ -120,6 +120,7 @@ export function followRuns(): () => void {
       return;
     }
     followed.set(run, undefined);
+    const isNewThread = !known.has(threadId);
     known.add(threadId);
     otherTabs.postMessage(run);
     const isInProgress = isRunning(bot, trigger);
@@ -133,16 +134,19 @@ export function followRuns(): () => void {
       await listing;
       emitBotFrame(bot);
     }
-    if (!findSession(bot, threadId)) return;
+    const session = findSession(bot, threadId);
+    if (!session) return;
     if (isFirstList) markRunsWhileClosed(bot, trigger);
     const skipped = skippedRuns(bot, trigger, known);
     for (const skippedId of skipped) known.add(skippedId);
-    const unopened = skipped.filter((skippedId) => !getLiveRecord(skippedId)?.stream);
+    // If the user has opened a thread that a run has just created, it has a live record, but no stream until its computer
+    // is awake.
+    const unopened = skipped.filter((skippedId) => !getLiveRecord(skippedId));
+    const isOwnThread = isNewThread && session.metadata?.trigger_slug === trigger.slug;
+    const isSeen = isOwnThread ? getLiveRecord(threadId) : getLiveRecord(threadId)?.stream;
     if (!isFirstList && !followedElsewhere.has(run)) markUnread(bot, unopened);
     if (isInProgress) openLiveThread(bot, threadId).catch(ignored("it retries on its own"));
-    else if (!isFirstList && !followedElsewhere.has(run) && !getLiveRecord(threadId)?.stream) {
-      reportMissedRun(bot, threadId, trigger);
-    }
+    else if (!isFirstList && !followedElsewhere.has(run) && !isSeen) reportMissedRun(bot, threadId, trigger);
   }
 
   /** Reports a run that has ended while the page was connecting to its thread: then no event reports the turn's end. */
