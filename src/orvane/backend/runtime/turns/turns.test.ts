@@ -494,7 +494,7 @@ test("an edit that is stopped while the agent goes back is shown as not sent", a
   expect(isBusy()).toBe(false);
 });
 
-test("a message that is sent while the agent goes back for an edit follows the edited one, even if it must be resent", async () => {
+test("a message that is sent while an edit rewinds the agent follows the edited one, even if its first request fails", async () => {
   await exchangeMessages("one", "1");
   const goBack = await startEdit("ONE");
   sendText("two");
