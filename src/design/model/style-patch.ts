@@ -17,8 +17,8 @@ export function withSides(style: DesignStyle): DesignStyle {
 }
 
 /**
- * Leaves out the declarations before a shorthand such as `background`, which resets its longhands. A shorthand that
- * browsers ignore, such as one with a misspelt colour, resets nothing.
+ * Removes the declarations before a shorthand such as `background`, because it resets its longhands. An invalid
+ * shorthand removes nothing, because browsers ignore it.
  */
 export function sinceShorthand(style: DesignStyle, shorthand: string): DesignStyle {
   const declarations = Object.entries(style);

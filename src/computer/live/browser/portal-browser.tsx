@@ -33,7 +33,7 @@ interface PortalBrowserProps extends BrowserSources {
   readonly changes: string;
   /** The paths of the files that the thread has produced. */
   readonly known: readonly string[];
-  /** How often the user has handed the desktop back to the bot. */
+  /** How often the user has handed the desktop back to the bot. Each time, the user's page closes to show the bot's. */
   readonly handBacks: number;
   /** Closes the file that the user opened. */
   readonly onBack?: () => void;

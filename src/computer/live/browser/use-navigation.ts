@@ -5,7 +5,7 @@ import type { WorkspaceOwner } from "@/lib/workspace/workspace-file";
 
 export type Navigation = ReturnType<typeof useNavigation>;
 
-/** The page whose address the user typed. It closes when `context` changes. */
+/** The page whose address the user typed. It closes when `context` changes, because it would cover the newer page. */
 export function useNavigation(owner: WorkspaceOwner, context: string) {
   const [visited, setVisited] = useState<{ readonly page: ServedPage; readonly context: string }>();
   if (visited && visited.context !== context) setVisited(undefined);

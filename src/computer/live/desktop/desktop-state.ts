@@ -24,7 +24,7 @@ export interface DesktopState extends LiveLayout {
   /** If missing, the desktop follows the latest step. */
   readonly selectedStepId?: string;
   readonly autoplay: boolean;
-  /** How often the user has handed the desktop back to the bot. */
+  /** How often the user has handed the desktop back to the bot. Each time, the user's page closes to show the bot's. */
   readonly handBacks: number;
   readonly focused?: PortalApp;
   /** The window that is being animated towards the dock. */

@@ -43,7 +43,7 @@ test.each([
   expect(fillsOf(style)).toMatchObject(fills);
 });
 
-test("a background that browsers ignore leaves the earlier colour", () => {
+test("an invalid background, which browsers ignore, does not override the colour before it", () => {
   vi.stubGlobal("CSS", { supports: (_property: string, value: string) => value !== "lightorange" });
   expect(fillsOf({ "background-color": "#fff", background: "lightorange" })).toEqual([
     { kind: "solid", color: "#fff" },
