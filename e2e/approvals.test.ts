@@ -75,7 +75,7 @@ test("an approval request that arrives while the user is typing does not cut off
   await fieldIn(page).fill("");
 });
 
-test("a click at the moment in which a request appears does not answer it, because it was meant for something else", async () => {
+test("a click just as a request appears does not answer it, because it was meant for what was there before", async () => {
   const isHitAtFirst = (name: string) =>
     page.evaluate(async (name) => {
       for (;;) {
@@ -117,7 +117,7 @@ test("a question is announced to screen readers and can be answered with a click
 test("a typed answer survives a reload and another layout, and sending it returns the focus to an empty composer", async () => {
   await sendToBot('ask me "Which day?" (Monday)');
   const ownAnswer = questionIn(page).getByRole("textbox");
-  // Android's keyboards replace Enter with "Next" if a field without this hint has another one after it.
+  // Otherwise, Android keyboards show "Next" instead of Enter, which focuses the next field and sends nothing.
   expect(await ownAnswer.getAttribute("enterkeyhint")).toBe("send");
   await ownAnswer.fill("Friday");
   await page.reload();

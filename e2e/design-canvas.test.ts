@@ -220,7 +220,7 @@ test("a dropped picture lands under the pointer, inside the frame's border", asy
   await expect.poll(() => layer(page, "image").getAttribute("src")).toMatch(/^data:image\/svg/);
 });
 
-test("layers can be drawn and dropped on a board that is so small that it shows a picture", async () => {
+test("layers can be drawn, and files dropped, on a board that is so small that it shows a picture", async () => {
   await openBoard(frame("card", placed(100, 100, 600, 400)));
   const board = page.locator('[data-design-artboard="home"]');
   await showAtZoom(page, board, 0.2);

@@ -217,7 +217,7 @@ test("a card that clips its content keeps its height in a column that is too sho
   await section("Flex").click("Clip content", "switch");
   await section("Layout").click("Absolute position", "switch");
   await expectSavedStyle("card").not.toHaveProperty("position");
-  expect((await boxOf(layer(page, "card"))).height, "also if it clipped its content before").toBe(before.height);
+  expect((await boxOf(layer(page, "card"))).height, "also if it joins the column later").toBe(before.height);
 });
 
 test("a chat that fills its screen makes room for the message box when it clips its content", async () => {

@@ -123,7 +123,10 @@ test("in full screen, pages come from their file or server, and the mascot takes
   page.off("dialog", dismissDialog);
   expect(dismissDialog).not.toHaveBeenCalled();
   await button(browser, "Server").click();
-  await browser.frameLocator('[title="Live page"]').getByText("Shop").waitFor();
+  const livePage = browser.frameLocator('[title="Live page"]').getByText("Shop");
+  await livePage.waitFor();
+  await button(portal(), "Live").click();
+  await livePage.waitFor({ state: "detached" });
 
   await button(portal(), "Ada: poke or drag").press("Enter");
   await portal().getByRole("textbox", { name: "Message Ada" }).fill('run `ls nowhere`\nsearch the web for "tea"');

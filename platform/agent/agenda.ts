@@ -25,7 +25,7 @@ export class Agenda {
     return this.#messages[0]?.messageID;
   }
 
-  /** Whether the next task records that an item of a plan is done. */
+  /** Whether the next task marks a plan's item as done. If other work comes first, the item may be repeated. */
   get recordsProgress(): boolean {
     const next = this.#messages.find(({ tasks }) => tasks.length > 0)?.tasks[0];
     return next?.some((step) => step.does === "plan" && step.done > 0) ?? false;

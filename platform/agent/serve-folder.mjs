@@ -46,7 +46,7 @@ server.on("error", (problem) => fail(`Port ${port} can't be used: ${problem.mess
 const start = fileFor("/") ? "index.html" : "";
 server.listen(Number(port), () => console.log(`Serving ${folder} at http://localhost:${port}/${start}`));
 
-/** Prints no line break, because the agent takes the first whole line as a sign that the server is running. */
+/** Omits the line break, because the agent takes the first complete line as a sign that the server is running. */
 function fail(/** @type {string} */ reason) {
   process.stdout.write(reason);
   process.exit(1);

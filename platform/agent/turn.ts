@@ -124,7 +124,8 @@ async function respondToMessages(turn: TurnContext, reply: Reply): Promise<void>
   let answered: string | undefined;
 
   for (;;) {
-    // Record a plan's progress first. If the user stops the new work, "carry on" would repeat the finished item.
+    // Record a plan's progress before taking new messages. Otherwise, if the user stops the new work, "carry on"
+    // repeats an item that is already done.
     const taken = agenda.recordsProgress ? [] : turn.takeMessages();
     if (answered && (taken.length > 0 || !agenda.isEmpty)) turn.onAnswered(answered);
     // Later replies must come after these messages, even if none of them is answered.

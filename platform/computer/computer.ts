@@ -40,7 +40,7 @@ export interface RunOptions {
   readonly onOutput?: OnOutput;
   /** Leaves the command running and resolves as soon as it has started. */
   readonly inBackground?: boolean;
-  /** Called when a command in the background has ended. */
+  /** Called when a background command has ended, because `run` does not wait for it. */
   readonly onEnd?: (exitCode: number | null) => void;
 }
 

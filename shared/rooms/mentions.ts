@@ -31,7 +31,7 @@ export function canMentionAfter(text: string): boolean {
   return BEFORE_MENTION.test(text.slice(-2));
 }
 
-/** Replaces the full-width "＠", which Japanese input methods type. All characters keep their positions. */
+/** Replaces the full-width "＠", because Japanese input methods type it instead of "@". Text positions stay valid. */
 export function withAsciiAt(text: string): string {
   return text.replaceAll("＠", "@");
 }

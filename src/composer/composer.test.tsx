@@ -126,7 +126,7 @@ test("a second Enter on a button that has disappeared does not send the draft", 
   expect(readDraft(draftId).text).toBe("");
 });
 
-test("the hint for dropped files disappears when they leave, even if the reply under them has changed", async () => {
+test("the drop hint disappears when the files leave the window, even if the element under them was removed", async () => {
   await renderRoom({});
   const [first, second] = [document.createElement("p"), document.createElement("p")];
   document.body.append(first, second);
@@ -136,7 +136,7 @@ test("the hint for dropped files disappears when they leave, even if the reply u
     });
   const hasHint = () => document.body.textContent.includes("Drop here to attach");
   await drag("dragenter", first);
-  first.remove(); // A removed element gets no dragleave.
+  first.remove(); // so the browser fires no dragleave on it
   await drag("dragenter", second);
   await drag("dragenter", document.body);
   await drag("dragleave", second);

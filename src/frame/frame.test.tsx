@@ -154,7 +154,7 @@ test("a computer request that arrives while the user is typing does not cut off 
   await passTime(1500);
   expect(focused()).toBe("Allow");
 
-  // In another program, the user types on while the request brings the window forward.
+  // If the user is typing in another program, the dialog opens at once: the composer would get the next keys.
   await act(async () => store.dispatch({ type: "computerAskDone", id: "one" }));
   expect(document.activeElement).toBe(field);
   vi.spyOn(document, "hasFocus").mockReturnValue(false);

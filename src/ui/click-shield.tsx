@@ -1,6 +1,7 @@
 /**
- * Covers its positioned parent for half a second after it is mounted. Place it over buttons that appear without the
- * user's doing: a click just then was meant for what was there before. Change its key when the buttons move.
+ * Blocks clicks on its positioned parent for half a second after it is mounted. Use it for buttons that appear by
+ * themselves, because an early click was meant for what was there before. If the buttons move, change its key to block
+ * clicks again.
  */
 export function ClickShield() {
   return (

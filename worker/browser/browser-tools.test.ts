@@ -168,7 +168,7 @@ test("follows a new tab, and lists, switches and reads tabs", async () => {
   expect(tabs).toContainEqual(expect.objectContaining({ pageId: shop.pageId, title: "Shop", current: true }));
   expect(parseObservation(await tools.call("browser_switch_tab", { pageId: links.pageId })).title).toBe("Links");
   expect(await tools.call("browser_extract", { mode: "links" })).toMatchObject({
-    links: [{ text: "Open the shop" }, { text: "Tasks", url: `${site.address}/list` }],
+    links: [{ text: "Open the shop" }, { text: "Tasks", url: `${site.address}/list` }, { text: "Report" }],
   });
 });
 
@@ -218,7 +218,7 @@ test("in a long plain text, reads the lines that it has scrolled to", async () =
 });
 
 test.each(["/chat", "/reversed-chat", "/newest-first-chat"])(
-  "in %s, which shows the latest messages, reads these and the text beside them, and mentions earlier ones",
+  "in %s, which shows the latest messages, reads these and the text beside them, and reports that there is more text",
   async (path) => {
     const chat = await openPage(path);
     expect(chat.pageText).toMatch(/^Message 4\d\d\n.*\nMessage 499\nAda is typing$/s);

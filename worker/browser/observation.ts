@@ -32,7 +32,7 @@ export interface Observation {
   readonly text: string;
   /** The text of embedded pages, such as a form of another site or the body of an email. */
   readonly embeddedText: string;
-  /** Whether the page has more text than `text` and `embeddedText`. */
+  /** Whether the page has more text than `text` and `embeddedText`. If so, the agent must scroll or extract it. */
   readonly isTextCut: boolean;
   readonly targets: readonly ObservedTarget[];
   /** The number of controls that were omitted on a long page: those farthest from the viewport. */

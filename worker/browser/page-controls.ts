@@ -289,7 +289,7 @@ export function collectControls(): CollectedControls {
 
 export interface PageText {
   readonly text: string;
-  /** Whether the page has more text than this. */
+  /** Whether `text` is incomplete because the page's text exceeds the limit. */
   readonly isCut: boolean;
 }
 
@@ -330,7 +330,7 @@ export function readPageText(limit: number): PageText {
     const range = document.createRange();
     const visibleTop = Math.max(0, scrolled.getBoundingClientRect().top);
     let text = "";
-    // Chats often list the newest message first and show it last.
+    // Read the children from last to first, because "column-reverse" shows the first one at the bottom.
     if (getComputedStyle(scrolled).flexDirection === "column-reverse")
       readFrom(scrolled.lastChild, visibleTop, "previousSibling");
     else readFrom(scrolled.firstChild, visibleTop);

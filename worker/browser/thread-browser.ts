@@ -196,7 +196,7 @@ export class ThreadBrowser {
     page.on("download", (download) => {
       const name = download.suggestedFilename();
       if (this.isTheirs) {
-        // The user's own browser saves the file itself.
+        // Do not save the file here, because the user's own browser saves it.
         this.#downloads.push(`${name} is being downloaded`);
         return;
       }

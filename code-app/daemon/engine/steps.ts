@@ -5,8 +5,8 @@ import { type DesignStep, parseDesignStep } from "./design/sentences";
 export type TurnStep = Step | DesignStep;
 
 /**
- * Parses the steps of a message. If the folder contains a design, lines can also request design edits, and the last step
- * names the lines that were not understood.
+ * Parses the steps of a message. If the folder contains a design, lines can also request design edits. The last step
+ * then lists the lines that were not understood, because the user would otherwise think that they were done.
  */
 export function parseSteps(text: string, hasDesign: boolean): TurnStep[] {
   if (!hasDesign) return parseMessage(text).tasks.flat();

@@ -54,7 +54,7 @@ export function PermissionCard({
       ) : (
         <Decisions request={request} respond={respond} />
       )}
-      {/* For half a second, takes clicks that were meant for what the new buttons have covered. */}
+      {/* Blocks clicks for half a second after the card appears, because they were meant for what was there before. */}
       <span
         aria-hidden="true"
         className="pointer-events-none absolute inset-0 transition-[pointer-events] transition-discrete delay-500 duration-0 starting:pointer-events-auto"

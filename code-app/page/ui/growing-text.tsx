@@ -1,8 +1,8 @@
 import { type ComponentProps, useLayoutEffect, useRef } from "react";
 
 /**
- * Preformatted text that grows at its end. It changes only the end of its text node: React would replace the whole text,
- * which clears the user's selection.
+ * Preformatted text that grows at its end. It changes only the end of its text node, because React would replace the
+ * whole text and thereby clear the user's selection.
  */
 export function GrowingText({
   text,

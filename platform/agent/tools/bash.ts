@@ -10,8 +10,8 @@ const SERVER_STARTS_WITHIN_MS = 5000;
 const inputs = z.object({
   command: z.string().min(1),
   /**
-   * Whether to leave the command running, for example a server. The tool then returns after the first line of output,
-   * and fails if the command fails before it.
+   * Whether to leave the command running, for example a server, which does not exit by itself. The tool then waits only
+   * for the first line of output, and fails if the command fails before that.
    */
   background: z.boolean().optional(),
 });

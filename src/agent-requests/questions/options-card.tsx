@@ -119,7 +119,7 @@ export function OptionsCard({ message, botId, threadId, groupId }: OptionsCardPr
             label={translate("onboarding.card.custom")}
             placeholder={translate("onboarding.card.custom")}
             className="min-w-0 flex-1"
-            enterKeyHint="send" // otherwise phones show "Next", which only moves to the message box
+            enterKeyHint="send" // otherwise phones show "Next", which focuses the message box instead of sending
             value={typed.value}
             onChange={(event) => typed.change(event.target.value)}
             onKeyDown={answerOnEnter}

@@ -31,7 +31,7 @@ export function collectRunReplay(
   const { ask, between, reply } = run;
   return {
     botName,
-    // Includes what the user added while the bot was working, because the reply may answer only that.
+    // Include the messages that the user sent while the bot was working, because the reply may answer only those.
     ask: [ask, ...between]
       .flatMap((message) => (message.role === "user" && message.kind === "text" ? readableText(message.text) : []))
       .join("\n\n"),

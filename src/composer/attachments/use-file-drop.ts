@@ -8,8 +8,8 @@ export function useFileDrop(onDrop: (files: readonly File[]) => void): boolean {
   const [isDragging, setDragging] = useState(false);
   const handleDrop = useEffectEvent(onDrop);
   useEffect(() => {
-    // dragenter on the next element fires before dragleave on the previous one. Do not count them: an element that is
-    // removed during the drag, as in a reply that is being written, gets no dragleave.
+    // Remember the last entered element instead of counting dragenter and dragleave, because an element that is removed
+    // during the drag gets no dragleave.
     let entered: EventTarget | null = null;
     const handleDragEnter = (event: DragEvent) => {
       if (!carriesFiles(event)) return;

@@ -31,7 +31,10 @@ interface CheckedFiles {
 
 /** A drop zone that uploads into a workspace folder. Spread `handlers` onto its element, and render `question`. */
 export function useWorkspaceUpload({ dir, onDone, ...owner }: UploadTarget) {
-  /** The element under the dragged files. Its dragleave comes after the dragenter of the next element, if there is one. */
+  /**
+   * The last element that the dragged files have entered. A dragleave from another element is ignored, because it fires
+   * after this element's dragenter.
+   */
   const [entered, setEntered] = useState<EventTarget | null>(null);
   const [ask, question] = useQuestion();
   const [uploads] = useState(() => new Observable({ running: 0 }));

@@ -41,8 +41,8 @@ export function setToken(session: DesignSession, name: string, value: string | n
 }
 
 /**
- * Adds "px" to a variable's values without a unit, because a layer's size or gap cannot follow a plain number. Variables
- * that a layer already follows are not changed: the layer's opacity or line height may need the plain number.
+ * Adds "px" to a variable's values without a unit, because browsers ignore a size or gap without one. Does nothing if a
+ * layer already uses the variable, because its opacity or line height may need the plain number.
  */
 export function makeLength(session: DesignSession, name: string): void {
   const tables = tokenTables(getTokens(session)).byMode;

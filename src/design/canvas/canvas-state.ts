@@ -51,7 +51,10 @@ export interface PenPath {
 /** State that only the canvas uses. It is discarded when the canvas is unmounted. */
 export interface CanvasState {
   readonly size: Size;
-  /** The board under the pointer, and the layer on it that a press would select; null if it would select none. */
+  /**
+   * The board under the pointer, which therefore renders its layers instead of a picture. `node` is the layer that a
+   * press would select, if any.
+   */
   readonly hover: { readonly board: string; readonly node: string | null } | null;
   readonly isSpaceHeld: boolean;
   readonly isAltHeld: boolean;

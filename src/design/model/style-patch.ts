@@ -16,11 +16,15 @@ export function withSides(style: DesignStyle): DesignStyle {
   return Object.fromEntries(Object.entries(style).flatMap((entry) => (entry[0] === "inset" ? sides : [entry])));
 }
 
-/** Leaves out the declarations before a shorthand such as `background`, which resets its longhands. */
+/**
+ * Removes the declarations before a shorthand such as `background`, because it resets its longhands. An invalid
+ * shorthand removes nothing, because browsers ignore it.
+ */
 export function sinceShorthand(style: DesignStyle, shorthand: string): DesignStyle {
   const declarations = Object.entries(style);
   const start = declarations.findIndex(([property]) => property === shorthand);
-  return start > 0 ? Object.fromEntries(declarations.slice(start)) : style;
+  const isIgnored = () => typeof CSS !== "undefined" && !CSS.supports(shorthand, style[shorthand] ?? "");
+  return start > 0 && !isIgnored() ? Object.fromEntries(declarations.slice(start)) : style;
 }
 
 export function setStyleEntries(style: DesignStyle, patch: StylePatch): DesignStyle {

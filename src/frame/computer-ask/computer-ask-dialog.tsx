@@ -15,7 +15,7 @@ export interface ComputerAskDialogProps {
   readonly bot: AvatarBot;
   /** The user's decision while it is being sent. */
   readonly decided: ComputerDecision | undefined;
-  /** Whether the window had the keyboard focus when the request arrived. */
+  /** Whether the window had the focus when the request arrived. If not, the user may be typing in another program. */
   readonly wasWindowActive: boolean;
   readonly onDecide: (decision: ComputerDecision) => void;
 }
@@ -24,9 +24,9 @@ const PRESS_GUARD_MS = 500;
 const TYPING_PAUSE_MS = 1500;
 
 /**
- * Asks whether a bot may use this computer. The dialog takes the focus, so if the user is typing, it opens only when they
- * pause. Otherwise, the rest of the sentence would be lost. If they are typing in another program, it opens at once:
- * their next keys would otherwise end up in a message to the bot.
+ * Asks whether a bot may use this computer. If the user is typing in the app, the dialog waits for a pause, because it
+ * takes the focus, and the rest of the sentence would be lost. If they are typing in another program, it opens at once,
+ * because their next keys would otherwise end up in a message to the bot.
  */
 export function ComputerAskDialog({ wasWindowActive, ...props }: ComputerAskDialogProps) {
   const [isWriting] = useState(() => wasWindowActive && isFieldInUse());

@@ -53,7 +53,7 @@ export function ComputerAskGate() {
 }
 
 function LoadedDialog(props: Omit<ComputerAskDialogProps, "wasWindowActive">) {
-  // Check this before the dialog has loaded, because the request also brings the window forward.
+  // Check the focus before the dialog loads, because the request also brings the window forward, which focuses it.
   const [wasWindowActive] = useState(() => document.hasFocus());
   return (
     <Suspense>

@@ -44,7 +44,7 @@ export function keepComposerFocus(screen: HTMLElement): () => void {
 
   function recordFocus(press: MouseEvent): void {
     wasFocused = isComposerField(document.activeElement);
-    // The second press of a double click on "Send" hits what has replaced that button, and must not take the focus.
+    // Otherwise, a double click on "Send" would move the focus to the button that replaces "Send".
     if (wasFocused && press.detail > 1 && !isComposerField(press.target)) press.preventDefault();
   }
   function returnFocus({ target, detail }: MouseEvent): void {

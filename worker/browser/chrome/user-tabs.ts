@@ -44,7 +44,7 @@ export class UserTabs implements ConnectOverCDPTransport {
       }
       if (event.type !== "event" || !this.#tabs.has(event.tabId)) return;
       const { tabId, sessionId = sessionOf(tabId), method, params = {} } = event;
-      // Playwright expects this event from the browser, to which the extension has no access.
+      // Playwright needs the browser's event, which extensions do not receive, so create it from the tab's event.
       if (method === "Page.downloadWillBegin") this.#emit({ method: "Browser.downloadWillBegin", params });
       if (method === "Target.attachedToTarget") this.#innerSessions.set(String(params.sessionId), tabId);
       this.#emit({ sessionId, method, params });

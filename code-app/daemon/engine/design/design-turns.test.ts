@@ -96,7 +96,7 @@ test.each([
   expect(reply).toMatch(expected === "Home(Title Card(Note))" ? /nothing|whole board/ : /^I /);
 });
 
-test("a drawn layer that moves into another frame lies inside it, and keeps its place in its own frame", async () => {
+test("a drawn layer loses its offsets when it moves into another frame, but not when it stays in its own", async () => {
   const { completeTurn, tree, file } = setUp();
   const style = { position: "absolute", left: "500px", top: "300px", color: "red" };
   const offer = { id: "offer", name: "Offer", text: "Offer", style };
@@ -169,7 +169,7 @@ test.each([
   expect(reply).toMatch(Object.keys(style).length > 0 ? /^I set / : /I changed nothing/);
 });
 
-test("a new style wins over earlier ones, punctuation after a value is left out, and skipped lines are named", async () => {
+test("a new style overrides earlier ones, punctuation after a value is removed, and skipped lines are listed", async () => {
   const { completeTurn, tree, boards } = setUp();
   const lines = ["background-color", "background", "background-color"].map((name) => `set ${name} of "Card" to red`);
   const reply = await completeTurn(

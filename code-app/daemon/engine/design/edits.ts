@@ -48,7 +48,7 @@ export async function* createSaves(
         throw new ImpossibleEdit(`A design cannot hold ${property}: ${value}, so I changed nothing.`);
       const summary = `I set ${property} of “${namesOf(found)}” to ${value}.`;
       yield saveLayers(design, found, summary, (layer) => {
-        // Put the new declaration last. An earlier "background" would otherwise override a new "background-color".
+        // Put the changed property last, because a "background" after it would override a new "background-color".
         const others = Object.entries(layer.style).filter(([name]) => !(name in style));
         return [{ ...layer, style: { ...Object.fromEntries(others), ...style } }];
       });
@@ -175,7 +175,7 @@ async function* moveLayers(edit: Extract<DesignEdit, { does: "move" }>, design: 
   yield saveTree(design, moved.board, remove, summary);
 }
 
-/** Puts a drawn layer into the flow of its new frame. With its offsets on the board, it would lie outside the frame. */
+/** Puts a drawn layer into the flow of its new frame, because its old offsets could place it outside that frame. */
 function withoutOffsets(layer: DesignNode): DesignNode {
   const { left, top, translate, ...style } = layer.style;
   const isDrawn = style.position === "absolute" && !style.right && !style.bottom;

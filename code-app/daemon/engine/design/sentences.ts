@@ -83,7 +83,7 @@ export const DESIGN_EXAMPLES = [
   "set token --brand to #0000ff",
 ];
 
-/** Matches the punctuation after a quoted value at the end of a sentence. */
+/** Matches punctuation after a quoted value. It must be removed, because the value would otherwise keep its quotes. */
 const END_AFTER_QUOTE = /(?<= to (?:"[^"]*"|“[^”]*”|`[^`]*`))[.!?]+$/i;
 
 export function parseDesignStep(line: string): DesignStep | undefined {
@@ -97,7 +97,7 @@ function setText({ layer, words }: Record<"layer" | "words", string>): DesignEdi
   return { does: "set-text", layer, text: words };
 }
 
-/** Everyday words for CSS properties. Browsers would ignore a property with such a name. */
+/** Maps everyday words to CSS properties, because browsers ignore properties such as "weight". */
 const CSS_PROPERTIES = new Map([
   ["colour", "color"],
   ["background-colour", "background-color"],
@@ -113,7 +113,7 @@ function setStyle({ property, layer, words }: Record<"property" | "layer" | "wor
   return { does: "set-style", property: isFontName ? "font-family" : (CSS_PROPERTIES.get(name) ?? name), layer, value };
 }
 
-/** Removes the punctuation after a sentence from its last value. Browsers ignore styles such as "red.". */
+/** Removes the punctuation that ends a sentence, because browsers ignore values such as "red.". */
 function withoutSentenceEnd(words: string): string {
   return words.replace(/(?<![.!?])[.!?]+$/, "");
 }

@@ -33,6 +33,8 @@ interface PortalBrowserProps extends BrowserSources {
   readonly changes: string;
   /** The paths of the files that the thread has produced. */
   readonly known: readonly string[];
+  /** How often the user has handed the desktop back to the bot. Each time, the user's page closes to show the bot's. */
+  readonly handBacks: number;
   /** Closes the file that the user opened. */
   readonly onBack?: () => void;
   readonly onFiles: () => void;
@@ -41,8 +43,8 @@ interface PortalBrowserProps extends BrowserSources {
 
 /** The browser window: replays the bot's web activity, or shows a page that the bot made. */
 export function PortalBrowser(props: PortalBrowserProps) {
-  const { frame, owner, tool, htmlFile, live, changes, known, onBack, onFiles, onFit } = props;
-  const navigation = useNavigation(owner, onBack && htmlFile?.path);
+  const { frame, owner, tool, htmlFile, live, changes, known, handBacks, onBack, onFiles, onFit } = props;
+  const navigation = useNavigation(owner, `${handBacks} ${(onBack && htmlFile?.path) ?? ""}`);
   const [reloads, setReloads] = useState(0);
   const [source, setSource] = useState<"file" | "server">("file");
   const { isCopied, copy } = useCopy(COPIED_MS);

@@ -5,10 +5,10 @@ import type { WorkspaceOwner } from "@/lib/workspace/workspace-file";
 
 export type Navigation = ReturnType<typeof useNavigation>;
 
-/** The page whose address the user typed. It closes when the user opens another file, which changes `openedPath`. */
-export function useNavigation(owner: WorkspaceOwner, openedPath: string | undefined) {
-  const [visited, setVisited] = useState<{ readonly page: ServedPage; readonly over: string | undefined }>();
-  if (visited && visited.over !== openedPath) setVisited(undefined);
+/** The page whose address the user typed. It closes when `context` changes, because it would cover the newer page. */
+export function useNavigation(owner: WorkspaceOwner, context: string) {
+  const [visited, setVisited] = useState<{ readonly page: ServedPage; readonly context: string }>();
+  if (visited && visited.context !== context) setVisited(undefined);
   const [count, setCount] = useState(0);
   const [error, setError] = useState<string>();
   const [isBusy, setBusy] = useState(false);
@@ -21,7 +21,7 @@ export function useNavigation(owner: WorkspaceOwner, openedPath: string | undefi
     if (!target) return false;
     setBusy(true);
     try {
-      setVisited({ page: await fetchServedPage(owner, target), over: openedPath });
+      setVisited({ page: await fetchServedPage(owner, target), context });
       setCount((before) => before + 1);
       return true;
     } catch (failure) {

@@ -24,6 +24,8 @@ export interface DesktopState extends LiveLayout {
   /** If missing, the desktop follows the latest step. */
   readonly selectedStepId?: string;
   readonly autoplay: boolean;
+  /** How often the user has handed the desktop back to the bot. Each time, the user's page closes to show the bot's. */
+  readonly handBacks: number;
   readonly focused?: PortalApp;
   /** The window that is being animated towards the dock. */
   readonly leaving?: PortalApp;
@@ -55,7 +57,7 @@ const FOLLOWING = {
 } as const;
 
 export function initialDesktopState(layout: LiveLayout, turnId: string | undefined): DesktopState {
-  return { ...layout, turnId, autoplay: false, fits: {}, editorMode: "preview" };
+  return { ...layout, turnId, autoplay: false, handBacks: 0, fits: {}, editorMode: "preview" };
 }
 
 export function reduceDesktop(state: DesktopState, action: DesktopAction): DesktopState {
@@ -68,7 +70,7 @@ export function reduceDesktop(state: DesktopState, action: DesktopAction): Deskt
     case "stopReplay":
       return { ...state, autoplay: false };
     case "handBack":
-      return { ...state, ...FOLLOWING };
+      return { ...state, ...FOLLOWING, handBacks: state.handBacks + 1 };
     case "clearFocus":
       return { ...state, focused: undefined };
     case "clearOpenedFile":

@@ -45,6 +45,7 @@ function AppWindow({ app, desktop }: { readonly app: PortalApp; readonly desktop
           changes={fileChangeKey(desktop)}
           htmlFile={scene.htmlFile}
           known={desktop.files.map(({ path }) => path)}
+          handBacks={state.handBacks}
           onBack={state.openedPage ? () => dispatch({ type: "clearOpenedPage" }) : undefined}
         />
       );

@@ -24,7 +24,7 @@ const CLICK_SIZE_PX = 4;
 export function startDraw(canvas: Canvas, press: Press): Gesture | null {
   const { tool } = canvas.editor.get();
   if (tool === "select" || tool === "hand" || tool === "pen") return null;
-  // The layers of a selected board stay mounted at every zoom, so that they can be measured on release.
+  // Select the board, because a small one would otherwise show a picture, without layers to measure on release.
   if (press.target) select(canvas, { board: press.target.board, nodes: [] });
   return {
     move: ({ page }) => ({ area: boxBetween(press.page, page) }),

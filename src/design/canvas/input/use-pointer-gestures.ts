@@ -34,7 +34,7 @@ export function usePointerGestures(canvas: Canvas, ref: RefObject<HTMLElement | 
     element.addEventListener("mousedown", preventNativePress, options);
     element.addEventListener("pointermove", (event) => updateHover(canvas, event), options);
     element.addEventListener("pointerleave", () => canvas.state.set({ hover: null }), options);
-    // The browser sends no pointer events while the user drags files.
+    // Also update the hover on dragover, because browsers fire no pointermove while the user drags files.
     element.addEventListener("dragover", (event) => updateHover(canvas, event), options);
     return () => listeners.abort();
   }, [canvas, ref]);
@@ -128,7 +128,7 @@ function updateHover(canvas: Canvas, event: MouseEvent): void {
 
 function hoverAt(canvas: Canvas, event: MouseEvent): CanvasState["hover"] {
   if (canvas.editor.get().tool !== "select" || event.type === "dragover") {
-    // Drawn and dropped layers need only the board, which then shows its layers instead of a picture.
+    // Return no layer, because drawing and dropping only need the board to render its layers instead of a picture.
     const target = targetAtPoint({ x: event.clientX, y: event.clientY });
     return target && { board: target.board, node: null };
   }

@@ -1,4 +1,4 @@
-import { expect, test } from "vitest";
+import { expect, test, vi } from "vitest";
 import { setStyleEntries } from "../style-patch";
 import { parseBackgroundPosition } from "./backgrounds";
 import { type FillLayer, fillsOf, fillsToCss, mainFillColors } from "./fills";
@@ -41,6 +41,15 @@ test.each([
   ],
 ])("reads the fills of %o", (style, fills) => {
   expect(fillsOf(style)).toMatchObject(fills);
+});
+
+test("an invalid background, which browsers ignore, does not override the colour before it", () => {
+  vi.stubGlobal("CSS", { supports: (_property: string, value: string) => value !== "lightorange" });
+  expect(fillsOf({ "background-color": "#fff", background: "lightorange" })).toEqual([
+    { kind: "solid", color: "#fff" },
+  ]);
+  expect(fillsOf({ "background-color": "#fff", background: "tan" })).toEqual([{ kind: "solid", color: "tan" }]);
+  vi.unstubAllGlobals();
 });
 
 test("a stack survives writing, and only a visible last colour becomes the background colour", () => {

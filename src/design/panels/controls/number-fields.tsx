@@ -98,8 +98,8 @@ export function NumberField(props: NumberFieldProps) {
 }
 
 /**
- * Moves the focus to the next field of the section, past the buttons between the two. A number that the user types next
- * would be lost on a button.
+ * Moves the focus to the section's next text field instead of a button before it, because a number that the user
+ * types on a button would be lost.
  */
 function focusNextField(event: KeyboardEvent<HTMLInputElement>): void {
   const section = event.currentTarget.closest("section");

@@ -12,7 +12,7 @@ import { useTokens, useTokenValues } from "./use-tokens";
 interface BindingProps {
   /** The CSS value of the field. */
   readonly value: string;
-  /** Whether the field contains a length. */
+  /** Whether the field contains a length. Its variable then needs a unit, because browsers ignore plain numbers. */
   readonly px: boolean;
   /** Receives a `var()` reference or, after unbinding, the variable's value. Null removes the property. */
   readonly onPick: (value: string | null) => void;

@@ -269,10 +269,12 @@ test.each([
   platform.responses["GET /projects/ada/sessions"] = () => listed.then(() => sessions);
   const ended = { ...trigger, slug: threadId, session_id: threadId, ...ending };
   frames.length = 0;
-  triggers = isUserThread ? [] : [{ ...ended, last_fired_at: "2026-05-03T09:00:00.000Z" }]; // before the page was opened
+  // A run from before the page was opened must not notify, because the user may have seen its result.
+  triggers = isUserThread ? [] : [{ ...ended, last_fired_at: "2026-05-03T09:00:00.000Z" }];
   await refresh();
   expect(notifications()).toEqual([]);
-  if (isUserThread) liveRecordFor(findBot("ada") ?? expect.fail(), threadId); // its computer sleeps
+  // The user has opened the thread, but has not seen the result, because its computer sleeps.
+  if (isUserThread) liveRecordFor(findBot("ada") ?? expect.fail(), threadId);
   if (wasRunning) {
     triggers = [{ ...ended, last_fired_at: runAt, last_status: "running" }];
     await refresh();
@@ -288,7 +290,7 @@ test.each([
 });
 
 test.each(["unlisted", "listed", "opened"])(
-  "of several webhook runs between two fetches, each thread is marked as unread unless the user has read it (%s)",
+  "of several webhook runs between two fetches, each thread is marked as unread unless the user has opened it (%s)",
   async (state) => {
     vi.stubGlobal("window", new EventTarget());
     vi.stubGlobal("document", new EventTarget());
@@ -303,7 +305,7 @@ test.each(["unlisted", "listed", "opened"])(
     Object.assign(findBot("ada") ?? {}, { sessions: [threadOf(1)] });
     triggers = [{ ...builds, session_id: `${state}-1`, last_fired_at: "2026-05-04T09:00:01.000Z" }];
     await refresh();
-    // Another webhook's run, and one that has not started yet, do not count.
+    // Thread 3 belongs to another webhook, and thread 5 is newer than the listed run, so neither becomes unread.
     platform.responses["GET /projects/ada/sessions"] = [1, 2, 4, 5]
       .map((at) => threadOf(at))
       .concat(threadOf(3, "tea"));
@@ -311,7 +313,8 @@ test.each(["unlisted", "listed", "opened"])(
     const ada = findBot("ada") ?? expect.fail();
     if (state !== "unlisted") await reloadBotSessions(ada);
     const read = state === "opened" ? [`${state}-2`, `${state}-4`] : [];
-    for (const threadId of read) liveRecordFor(ada, threadId); // their computers are still waking
+    // These threads are open, but have no stream yet, because their computers are still waking.
+    for (const threadId of read) liveRecordFor(ada, threadId);
     await refresh();
     const unread = () => Object.keys(readBotPrefs("ada").threadUnread ?? {}).filter((id) => id.startsWith(`${state}-`));
     await expect.poll(unread).toEqual([`${state}-2`, `${state}-4`].filter((threadId) => !read.includes(threadId)));

@@ -45,9 +45,9 @@ export function FrameLayoutSection(props: BoardSectionProps) {
 }
 
 /**
- * Returns "clip", unless the layer fills its flex frame. A full frame would shrink a card with "hidden" and cut off its
- * content, also if the card joins it later. A layer that fills its frame must shrink, such as a chat above the message
- * box.
+ * Returns "hidden" for a layer that fills its flex frame, because it must shrink to make room for other layers. Returns
+ * "clip" for all others, because "hidden" would let a full flex frame, even one that they join later, cut off their
+ * content.
  */
 function clippingOverflow({ tree, node }: BoardSectionProps): "clip" | "hidden" {
   const parent = findParent(tree, node.id)?.parent;

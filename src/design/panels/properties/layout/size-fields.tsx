@@ -62,7 +62,7 @@ export function SizeModeField(props: SizeModeFieldProps) {
           label={label}
           value={shownSize(props)}
           onCommit={(value) => {
-            // Without a size, a layer that cannot fit its content would disappear.
+            // Ignore an emptied field if the layer cannot fit its content: it would collapse or fill its parent.
             if (value !== null || canFit) onStyle(sizePatch(props, nonNegative(value)), `${axis}:${node.id}`);
           }}
         />

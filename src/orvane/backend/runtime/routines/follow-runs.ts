@@ -57,8 +57,8 @@ export function followRuns(): () => void {
   otherTabs.onmessage = ({ data }) => void followedElsewhere.add(data);
   const webhookBots = new Set<BotRecord>();
   /**
-   * The ids of the threads that are not new runs. The bot's own list of threads does not show this, because it also
-   * reloads for other reasons.
+   * The ids of the threads that existed when the triggers were first listed, or whose run has been handled.
+   * `bot.sessions` cannot show whether a run is new, because it may have been reloaded before the run was handled.
    */
   const known = new Set<string>();
   let listedAt = 0;
@@ -139,8 +139,8 @@ export function followRuns(): () => void {
     if (isFirstList) markRunsWhileClosed(bot, trigger);
     const skipped = skippedRuns(bot, trigger, known);
     for (const skippedId of skipped) known.add(skippedId);
-    // If the user has opened a thread that a run has just created, it has a live record, but no stream until its computer
-    // is awake.
+    // Check for a live record instead of a stream, because a new thread that the user has opened gets its stream only
+    // when its computer is awake.
     const unopened = skipped.filter((skippedId) => !getLiveRecord(skippedId));
     const isOwnThread = isNewThread && session.metadata?.trigger_slug === trigger.slug;
     const isSeen = isOwnThread ? getLiveRecord(threadId) : getLiveRecord(threadId)?.stream;
@@ -209,8 +209,8 @@ function markRunsWhileClosed(bot: BotRecord, trigger: Trigger): void {
 }
 
 /**
- * The threads of earlier runs that are not known. A trigger contains only its last run, and a webhook may have started
- * several since the last fetch.
+ * Returns the ids of threads from earlier runs that are not in `known`. They would otherwise be missed, because a
+ * trigger contains only its last run, and a webhook may have started several since the last fetch.
  */
 function skippedRuns(bot: BotRecord, { slug, session_id: lastId }: Trigger, known: ReadonlySet<string>): string[] {
   const createdAt = (threadId: string | null | undefined) =>

@@ -293,8 +293,8 @@ export class Conversation {
   }
 
   /**
-   * Removes a row and everything after it from the branch, except pending messages: the user has sent them since the edit
-   * began. `rows`, the current projection, are kept as a side branch.
+   * Removes a row and everything after it from the branch, and keeps `rows`, the current projection, as a side branch.
+   * Other pending messages stay in the branch, because the user has sent them since the edit began.
    */
   rewind(rowId: string, rows: readonly ChatMessage[]): void {
     const index = this.#firstIndexFrom(rowId);

@@ -15,7 +15,7 @@ export interface PostOptions {
   readonly replyToId?: string | undefined;
   /** Whether the running turn was started for this message, which is then not a steer. */
   readonly hasOwnTurn?: boolean;
-  /** The message's number, if it was reserved earlier. */
+  /** A number that was reserved earlier, so that the message goes before those sent in the meantime. */
   readonly number?: number;
 }
 
@@ -58,7 +58,7 @@ export function addUserMessage(bot: BotRecord, threadId: string, text: string, o
   return projectedMessage(live, message);
 }
 
-/** Reserves the place of a message that is added later, before those that the user sends in the meantime. */
+/** Reserves a number for a message that is added later, so that it goes before those sent in the meantime. */
 export function reserveMessageNumber(bot: BotRecord, threadId: string): number {
   return liveRecordFor(bot, threadId).conversation.nextThreadMessageIndex(bot.messages.get(threadId) ?? []);
 }
