@@ -7,7 +7,7 @@ import { SharedRun } from "../threads/shared-run";
 import { ensureRuntimeReady } from "./computer/ready-runtime";
 import { updateUsageAndModel } from "./effects/usage-and-model";
 import { beginRunFromElsewhere } from "./effects/user-computer";
-import { inferTurnState, isStalled, lastLiveActivityAt } from "./infer-turn-state";
+import { inferTurnState, looksRunning } from "./infer-turn-state";
 import { emitThreadMessages } from "./publish";
 import { isOpenQuestion, noteToolQuestion } from "./requests/ask";
 import { restoreRequests } from "./requests/open-requests";
@@ -93,11 +93,10 @@ function unansweredQuestions({ conversation }: LiveThread) {
 /** Derives the turn state from the messages: ends a finished turn, or joins one that was already running. */
 function applyInferredTurnState(live: LiveThread): void {
   const { messages } = live.conversation;
-  const state = inferTurnState(messages);
   const last = messages.at(-1)?.info;
-  if (state === "over") {
+  if (inferTurnState(messages) === "over") {
     if (!isMessageInFlight(live)) endTurn(live, { ok: !last?.error, ...(last && { turnId: last.id }) });
-  } else if (!isStalled(state, Date.now() - lastLiveActivityAt(messages))) {
+  } else if (looksRunning(messages)) {
     if (turnState(live) === "unknown") beginTurn(live);
     const request = messages.findLast(({ info }) => info.role === "user");
     if (request) beginRunFromElsewhere(live, request);

@@ -8,7 +8,7 @@ import type { KnownMessage } from "../threads/known-message";
 export type InferredTurnState = "over" | "working" | "unanswered";
 
 export function inferTurnState(messages: readonly KnownMessage[]): InferredTurnState {
-  const reply = messages.findLast(({ info, isProvisional }) => info.role === "assistant" && !isProvisional)?.info;
+  const reply = lastReply(messages);
   const request = messages.findLast(({ info }) => info.role === "user")?.info;
   if (reply && !isFinal(reply)) return "working";
   // A user message sent before the last reply completed belongs to that same turn.
@@ -29,9 +29,24 @@ export function isStalled(state: InferredTurnState, silentMs: number): boolean {
   return silentMs > MAX_SILENCE_MS[state];
 }
 
+/**
+ * Whether a page that has not seen the turn begin should show it as running. After a long pause between two messages, it
+ * should not: an edit may have removed the end of the turn, or the agent may have died. If the turn goes on after all, its
+ * next message shows that.
+ */
+export function looksRunning(messages: readonly KnownMessage[]): boolean {
+  const state = inferTurnState(messages);
+  const isBetweenMessages = state === "working" && lastReply(messages)?.time.completed !== undefined;
+  return !isStalled(isBetweenMessages ? "unanswered" : state, Date.now() - lastLiveActivityAt(messages));
+}
+
 /** The latest start or completion time of any message; 0 if there is none. */
 export function lastLiveActivityAt(messages: readonly KnownMessage[]): number {
   return messages.reduce((latest, { info }) => Math.max(latest, info.time.completed ?? info.time.created), 0);
+}
+
+function lastReply(messages: readonly KnownMessage[]): RuntimeMessageInfo | undefined {
+  return messages.findLast(({ info, isProvisional }) => info.role === "assistant" && !isProvisional)?.info;
 }
 
 /** Whether the message ends its turn. One that finishes with tool calls is followed by another. */

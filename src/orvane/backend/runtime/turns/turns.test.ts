@@ -516,6 +516,29 @@ test("a message that is sent while an edit rewinds the agent follows the edited 
   expect(agent.rows).toHaveLength(4);
 });
 
+test("a turn whose end was removed by an edit is over, also after a refusal, a second one and a reload", async () => {
+  sendText("one");
+  await advanceTime();
+  agent.writeReply("1", "1", "tool-calls");
+  await exchangeMessages("two", "2"); // sent while the bot was working
+  agent.messages.splice(2); // the runtime no longer lists what an edit has removed
+  agent.intercept = (request) => (request === "POST prompt" ? errorResponse(400) : undefined);
+  for (const text of ["TWO", "Two"]) {
+    const edited = agent.bot.messages.get(agent.threadId)?.findLast(({ role }) => role === "user");
+    await editMessage(agent.bot, agent.threadId, edited?.id ?? "", text);
+    await advanceTime();
+    expect(agent.rows.at(-1)).toContain("Not now");
+    expect(isBusy()).toBe(false);
+  }
+  closeLiveThread(agent.threadId);
+  await advanceTime(130_000);
+  await openLiveThread(agent.bot, agent.threadId);
+  expect(isBusy()).toBe(false);
+  agent.writeMessage("3");
+  await advanceTime();
+  expect(isBusy()).toBe(true);
+});
+
 test.each([429, 500])("a computer that responds to everything with %i fails the send immediately", async (status) => {
   await exchangeMessages("one", "1");
   agent.intercept = (request) => (/prompt|messages/.test(request) ? errorResponse(status) : undefined);

@@ -18,7 +18,7 @@ import { numberOfRow, rowId } from "../../threads/row-ids";
 import { restoreUnsentUploads } from "../../uploads/unsent-uploads";
 import { readComputerStatus } from "../computer/wake-computer";
 import { syncLiveHistory } from "../history-sync";
-import { inferTurnState } from "../infer-turn-state";
+import { inferTurnState, lastLiveActivityAt } from "../infer-turn-state";
 import { openLiveThread } from "../live-stream";
 import { notifyFailure } from "../notify";
 import { markOwnTurn } from "../own-turns";
@@ -176,7 +176,10 @@ function abandonSend(live: LiveThread, send: SendTracker, reason?: TextMessage, 
 
 /** Ends the turn of a failed send, unless an earlier turn is still running. */
 function endTurnUnlessWorking(live: LiveThread): void {
-  if (isMessageInFlight(live) || inferTurnState(live.conversation.messages) === "working") return;
+  const { messages } = live.conversation;
+  // If an edit has removed the end of a turn, that turn looks unfinished.
+  const hasEnded = lastLiveActivityAt(messages) <= live.idleAt;
+  if (isMessageInFlight(live) || (inferTurnState(messages) === "working" && !hasEnded)) return;
   endTurn(live, { ok: false });
 }
 
