@@ -2,6 +2,7 @@ import { isValidRoomSlug, toRoomSlug } from "@shared/rooms/room-slug";
 import { type FormEvent, type ReactNode, useEffect, useId, useRef, useState } from "react";
 import { z } from "zod";
 import { useKeptInput } from "@/lib/drafts/kept-input";
+import { normalizeTyped } from "@/lib/keyboard/normalize-typed";
 import { translate } from "@/lib/language/translate";
 import { useAction } from "@/lib/local-api/use-action";
 import { BotChecklist, Button, Dialog, ErrorLine, TextField } from "@/ui";
@@ -121,7 +122,7 @@ export function CreateRoomForm(props: CreateRoomFormProps) {
             maxLength={64}
             aria-invalid={name !== "" && !isValid}
             value={name}
-            onChange={({ target }) => setName(toRoomSlug(target.value))}
+            onChange={({ target }) => setName(normalizeTyped(target, toRoomSlug))}
           />
         </Field>
         <Field label={translate("rooms.topicOptional")}>

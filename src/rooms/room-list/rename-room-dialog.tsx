@@ -1,6 +1,7 @@
 import type { RoomSummary } from "@shared/rooms/cloud-rooms";
 import { isValidRoomSlug, toRoomSlug } from "@shared/rooms/room-slug";
 import { type FormEvent, useId, useState } from "react";
+import { normalizeTyped } from "@/lib/keyboard/normalize-typed";
 import { translate } from "@/lib/language/translate";
 import { useAction } from "@/lib/local-api/use-action";
 import { Button, Dialog, ErrorLine, TextField } from "@/ui";
@@ -55,7 +56,7 @@ export function RenameRoomDialog({ room, onClose }: RenameRoomDialogProps) {
           aria-invalid={name !== "" && !isValid}
           value={name}
           onChange={({ target }) => {
-            setName(toRoomSlug(target.value));
+            setName(normalizeTyped(target, toRoomSlug));
             saving.clearError();
           }}
         />

@@ -2,6 +2,7 @@ import { isValidRoomSlug, toRoomSlug } from "@shared/rooms/room-slug";
 import type { ComponentProps, KeyboardEvent } from "react";
 import { useKeptEdit } from "@/lib/drafts/kept-input";
 import { isImeComposing } from "@/lib/keyboard/composition";
+import { normalizeTyped } from "@/lib/keyboard/normalize-typed";
 import { translate } from "@/lib/language/translate";
 import type { Action } from "@/lib/local-api/use-action";
 import { isWindowBlur } from "@/lib/overlays/focus";
@@ -109,7 +110,7 @@ function TextForm(props: TextFormProps) {
       trailing={change.isRunning && <Spinner className="size-3.5" />}
       value={value}
       onChange={({ target }) => {
-        kept.change(normalize(target.value));
+        kept.change(normalizeTyped(target, normalize));
         change.clearError();
       }}
       onKeyDown={handleKeyDown}
