@@ -5,6 +5,7 @@ import { type PageTarget, pageObservation, parseTarget } from "@shared/this-pc/p
 import { type NotedComputer, parsePlaceNote } from "@shared/this-pc/place-note";
 import { PROCESS_RESULTS } from "@shared/this-pc/process-tools";
 import { isTunnelMethod, TUNNEL_RESULTS, type TunnelMethod } from "@shared/this-pc/tunnel-methods";
+import { capitalize } from "@shared/values/capitalize";
 import { tryParseJson } from "@shared/values/try-parse-json";
 import { z } from "zod";
 import { inlineCode, SHOWN_LINES } from "./phrases/markdown";
@@ -374,8 +375,10 @@ function latestLines(output: string): string {
 }
 
 function describeObservation(phrases: StepContext["phrases"], result: unknown): string {
-  const { title, url, targets, downloads = [] } = pageObservation.parse(result);
-  return downloads.length > 0 ? phrases.listedDownloads(downloads) : phrases.sawPage(title || url, targets);
+  const { title, url, targets, downloads = [], question, pageText, alerts = [] } = pageObservation.parse(result);
+  const seen = downloads.length > 0 ? phrases.listedDownloads(downloads) : phrases.sawPage(title || url, targets);
+  const messages = [...alerts, ...(question ? [pageText] : [])].filter(Boolean).join("\n");
+  return messages ? `${phrases.heardPage(messages)}\n\n${capitalize(seen)}` : seen;
 }
 
 /** Returns the control whose label equals the text, or else contains it. */
