@@ -28,7 +28,12 @@ const EDITABLE = /^(?:textbox|searchbox|combobox|spinbutton)$/;
 const WINDOWS_FOLDER = /^(?:[a-z]:|\\\\)/i;
 
 const extracted = z.object({ url: z.string().catch(""), title: z.string().catch(""), text: z.string() });
-const fastJob = z.object({ status: z.string(), message: z.string().catch(""), taskId: z.string().optional() });
+const fastJob = z.object({
+  status: z.string(),
+  message: z.string().catch(""),
+  taskId: z.string().optional(),
+  downloads: z.array(z.string()).optional(),
+});
 
 /** An error whose message is shown to the user. */
 class Failure extends Error {}
@@ -149,7 +154,11 @@ function runHere(step: Step, computer: ThisPc, { phrases }: StepContext): Promis
     case "use-own-browser":
       return computer.callTool("browser_use_chrome", {}).then((result) => describeObservation(phrases, result));
     case "do-browser-job":
-      return computer.runBrowserJob(step.goal).then(({ status, message }) => phrases.endedJob(status, message));
+      return computer.runBrowserJob(step.goal).then(({ status, message, downloads }) => {
+        const end = phrases.endedJob(status, message);
+        const report = status === "done" ? end : phrases.failed(end);
+        return downloads ? `${report}\n\n${capitalize(phrases.listedDownloads(downloads))}` : report;
+      });
     case "call-on-computer": {
       const input = z.record(z.string(), z.unknown()).safeParse(tryParseJson(step.input)).data;
       if (!input) return Promise.resolve(phrases.isNotJson(step.input));
