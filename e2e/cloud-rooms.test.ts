@@ -78,6 +78,13 @@ test("a new user switches Rooms on, creates a room with a bot that lacks it, and
   expect(await name.inputValue()).toBe("launch-plan");
   for (const key of ["ArrowLeft", "Q", "Backspace"]) await name.press(key); // "Backspace" deletes the "q" only if the caret is behind it.
   expect(await name.inputValue()).toBe("launch-plan");
+  await name.fill("");
+  const keyboard = await app.context.newCDPSession(page);
+  for (const text of ["L", "La", "Launch Plan"]) {
+    await keyboard.send("Input.imeSetComposition", { text, selectionStart: text.length, selectionEnd: text.length });
+  }
+  await name.press("Tab");
+  expect(await name.inputValue()).toBe("launch-plan");
   await dialog.getByRole("checkbox", { name: "Milo" }).click();
   await expectAccessible(page);
   await dialog.getByRole("button", { name: "Create room" }).click();

@@ -1,6 +1,6 @@
 import { statusOf } from "@shared/errors/status";
 import { type ClipboardEvent, type FormEvent, type RefObject, useRef, useState } from "react";
-import { normalizeTyped } from "@/lib/keyboard/normalize-typed";
+import { normalizingProps } from "@/lib/keyboard/normalize-typed";
 import { fetchLocalApi } from "@/lib/local-api/local-api";
 import { useAction } from "@/lib/local-api/use-action";
 import type { Bot } from "@/lib/records/bot";
@@ -164,7 +164,7 @@ function SecretForm({ draft, isSaving, onChange, onSave }: SecretFormProps) {
         autoComplete="off"
         disabled={isSaving}
         value={draft.name}
-        onChange={({ target }) => onChange({ ...draft, name: normalizeTyped(target, toVariableName) })}
+        {...normalizingProps(toVariableName, (name) => onChange({ ...draft, name }))}
       />
       <TextField
         type="password"

@@ -1,5 +1,5 @@
 import { type SubmitEvent, useEffect, useRef, useState } from "react";
-import { normalizeTyped } from "@/lib/keyboard/normalize-typed";
+import { normalizingProps } from "@/lib/keyboard/normalize-typed";
 import { translate } from "@/lib/language/translate";
 import { Button, Field, SegmentedControl, SelectField, TextArea, TextField } from "@/ui";
 import { EMPTY_MCP_FORM, type McpServerForm, mcpServerToForm } from "./mcp-form";
@@ -60,7 +60,10 @@ export function McpServerEditor({ server, isSaving, isBusy, onCancel, onSave }: 
               maxLength={NAME_MAX}
               placeholder="github"
               value={form.name}
-              onChange={({ target }) => change({ name: normalizeTyped(target, (text) => text.toLowerCase()) })}
+              {...normalizingProps(
+                (text) => text.toLowerCase(),
+                (name) => change({ name }),
+              )}
               {...CODE_PROPS}
             />
           )}
