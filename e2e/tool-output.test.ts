@@ -237,14 +237,17 @@ test("an embedded page fits its content, loads workspace images and follows skin
   await full.contentFrame().locator("body[style]").waitFor();
 });
 
-test("a link to a server that the bot left running in the background opens its page, not the user's own computer", async () => {
-  await sendAndWait("write `app.py`: import http.server as h; h.test()");
-  await sendAndWait("run `python3 app.py > log 2>&1 & sleep 1; curl -s localhost:8000`");
-  await textField().fill("say: It is at http://localhost:8000/a");
+test.each([
+  "run `python3 app.py > log 2>&1 & sleep 1; curl -s localhost:5000`",
+  "run `python3 app.py > log 2>&1 &`\nrun `sleep 1; curl -s localhost:5000`",
+])("after %j, a link to the server opens its page, not the user's own computer", async (commands) => {
+  await sendAndWait("write `app.py`: import http.server as h; h.test(port=5000)");
+  await sendAndWait(commands);
+  await textField().fill("say: It is at http://localhost:5000/a");
   await textField().press("Enter");
-  const link = page.getByRole("link", { name: "http://localhost:8000/a" });
+  const link = page.getByRole("link", { name: "http://localhost:5000/a" });
   const [served] = await Promise.all([app.context.waitForEvent("page"), link.click()]);
-  await served.waitForURL(/^http:\/\/p8000-/);
+  await served.waitForURL(/^http:\/\/p5000-/);
   await served.close();
 });
 

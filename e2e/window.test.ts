@@ -95,6 +95,9 @@ describe.skipIf(!canShowWindows)(title, () => {
     await expect.poll(desktop.openedAddresses).toContain(`${address}/away`);
     await page.evaluate(() => window.open("https://example.com/?token=1"));
     await expect.poll(desktop.openedAddresses).toContain("https://example.com/?token=1");
+    // Some mail programs attach every file that a link names.
+    await page.evaluate(() => window.open("mailto:ada@example.com?attach=/etc/passwd&subject=Hi&body=a%26b"));
+    await expect.poll(desktop.openedAddresses).toMatch(/^mailto:ada@example.com\?subject=Hi&body=a%26b$/m);
     expect(page.url()).toBe("http://orvanebot.localhost/");
     server.close();
     server.closeAllConnections();

@@ -46,10 +46,11 @@ export class SingleWindowGuard {
     return undefined;
   }
 
-  /** Opens a clicked link in the user's default browser. */
+  /** Opens a clicked link in the user's default browser, or in their mail program. */
   openLinkOutside(address: string): void {
     if (URL.canParse(address) && new URL(address).origin === this.#options.home) return;
-    this.openOutside(address).catch((error) =>
+    const isMail = /^mailto:/i.test(address);
+    (isMail ? this.#options.openOutside(withoutAttachments(address)) : this.openOutside(address)).catch((error) =>
       this.#options.reportFailure("The link could not be opened", `${error.message}. The address is ${address}`),
     );
   }
@@ -93,4 +94,11 @@ export class SingleWindowGuard {
   #close(targetId: string): void {
     this.#browser.devtools.send("Target.closeTarget", { targetId }).catch(ignored("it is already closed"));
   }
+}
+
+/** Keeps only the text fields of a mail link, because some mail programs attach any local file that a link names. */
+function withoutAttachments(link: string): string {
+  const [recipient, ...fields] = link.split(/[?&]/);
+  const texts = fields.filter((field) => /^(?:to|cc|bcc|subject|body)=/i.test(field));
+  return [recipient, texts.join("&")].filter(Boolean).join("?");
 }

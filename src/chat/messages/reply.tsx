@@ -9,7 +9,6 @@ import { useStore } from "@/store";
 import { classNames } from "@/ui/class-names";
 import { useChatThread } from "../chat-thread";
 import { RunFooter } from "../replay/run-footer";
-import { servedPageUrl } from "../tools/preview/served-file";
 import { ActionButtons } from "./action-buttons";
 import { LongPressMessage } from "./long-press-message";
 import { MessageActions } from "./message-actions";
@@ -89,6 +88,8 @@ const ARRIVES =
 /** Makes screen readers announce a reply once it is complete, not word by word. */
 const ANNOUNCE_ATOMICALLY = { "aria-live": "polite", "aria-atomic": true } as const;
 
+const LOCAL_PORT = /^http:\/\/(?:localhost|127\.0\.0\.1|0\.0\.0\.0):/;
+
 interface ReplyContentProps extends Required<Pick<ReplyProps, "message" | "isStreaming" | "isEager">> {
   readonly text: string;
 }
@@ -105,10 +106,12 @@ function ReplyContent({ message, text, isStreaming, isEager }: ReplyContentProps
     const owner = group ? groups.find(({ id }) => id === group.id) : bots.find(({ id }) => id === botId);
     // In a group chat, each bot serves its pages in a thread of its own.
     const messages = owner?.messages?.filter(({ from }) => (from?.threadId ?? owner.threadId) === threadId);
-    const url = link && messages && servedPageUrl(link.href, messages);
-    if (!url || event.defaultPrevented || event.button > 1) return;
+    if (!link || !messages || !LOCAL_PORT.test(link.href) || event.defaultPrevented || event.button > 1) return;
     event.preventDefault();
-    openLink(url);
+    import("../tools/preview/local-link").then(
+      ({ openLocalLink }) => openLocalLink(link.href, messages, { botId, threadId }),
+      () => openLink(link.href),
+    );
   }
   return (
     <>

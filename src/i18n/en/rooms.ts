@@ -17,6 +17,8 @@ export const rooms = {
   "rooms.newLineHint": "Shift + Enter for a new line",
   "rooms.send": "Send message",
   "rooms.sendFailed": "Could not send the message",
+  "rooms.textOnly":
+    "Rooms take text only. To give one of your bots a file, open its thread from the list of members and attach it there.",
   "rooms.messageRoom": "Message #{name}",
   "rooms.messages": "Messages",
   "rooms.new": "New",

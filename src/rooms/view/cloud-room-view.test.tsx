@@ -209,6 +209,25 @@ test("a room's message is sent with the key that the user has chosen", async () 
   await page.unmount();
 });
 
+test.each([
+  { type: "paste", pasted: "a picture", isRefused: true },
+  { type: "paste", pasted: "spreadsheet cells", text: "1\t2", isRefused: false }, // include a picture of the cells
+  { type: "drop", pasted: "a file", isRefused: true },
+])(
+  "a room tells the user that it takes no files ($type of $pasted: $isRefused)",
+  async ({ type, text = "", isRefused }) => {
+    const page = await renderRoom();
+    const data = { files: [new File(["1"], "a.png", { type: "image/png" })], getData: () => text };
+    const event = Object.assign(new Event(type, { bubbles: true }), { clipboardData: data, dataTransfer: data });
+    await act(async () => document.querySelector("textarea")?.dispatchEvent(event));
+    expect(shownNotices.get().notices.map((notice) => notice.text.slice(0, 20))).toEqual(
+      isRefused ? ["Rooms take text only"] : [],
+    );
+    closeAllNotices();
+    await page.unmount();
+  },
+);
+
 test("a room's notifications are shown as off in a browser that shows none, and turning them on asks it to", async () => {
   const requestPermission = vi.fn(async () => "denied");
   vi.stubGlobal("Notification", { permission: "default", requestPermission });

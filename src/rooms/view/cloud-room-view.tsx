@@ -16,6 +16,7 @@ import { RoomThreadPanel } from "../panels/thread-panel";
 import { roomMemberBots } from "../people/room-bots";
 import { useRoomParticipants } from "../people/room-participants";
 import { RoomAnsweringBar } from "./answering-bar";
+import { refuseFiles } from "./refuse-files";
 import type { RoomControls } from "./room-controls";
 import { RoomFailure } from "./room-failure";
 import { RoomFooter } from "./room-footer";
@@ -138,7 +139,7 @@ export default function CloudRoomView({ target }: CloudRoomViewProps) {
     </div>
   );
   return (
-    <main className="relative flex h-full min-w-0 flex-1 flex-col [--line:var(--color-hairline)]">
+    <main className="relative flex h-full min-w-0 flex-1 flex-col [--line:var(--color-hairline)]" {...refuseFiles}>
       <RoomHeader
         controls={controls}
         name={name}

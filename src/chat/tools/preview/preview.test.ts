@@ -2,7 +2,8 @@ import { expect, test } from "vitest";
 import type { ChatMessage } from "@/lib/records/message";
 import type { ToolCall } from "@/lib/records/tool-call";
 import { collectPageAssets, inlinePageAssets } from "@/lib/workspace/page-assets";
-import { linkedPage, servedFile, servedPageUrl } from "./served-file";
+import { findLocalServer } from "./local-link";
+import { linkedPage, servedFile } from "./served-file";
 
 const PAGE = "/workspace/site/index.html";
 
@@ -44,7 +45,7 @@ test("loaded assets are inlined and missing ones stay references", () => {
   );
 });
 
-const toolMessage = (tool: Omit<ToolCall, "name">): ChatMessage => {
+const toolMessage = (tool: Partial<ToolCall>): ChatMessage => {
   return { id: "1", role: "bot", at: 1, kind: "activity", tool: { name: "bash", ...tool } };
 };
 
@@ -85,14 +86,33 @@ test.each([
 });
 
 test.each([
-  ["http://localhost:3000/b?c", "https://api.example/p/box/3000/b?c"],
-  ["http://127.0.0.1:4000", "https://api.example/p/box/4000/"],
-  ["http://localhost:5000/", undefined],
-  ["https://orvane.example/", undefined],
-])("a reply's link to %s opens %s", (link, page) => {
+  ["http://localhost:3000/b?c", { url: "https://api.example/p/box/3000/b?c" }],
+  ["http://127.0.0.1:4000", { url: "https://api.example/p/box/4000/" }],
+  ["http://localhost:5000/", "user's computer"],
+  ["https://orvane.example/", "user's computer"],
+])("a reply's link to %s opens %s", (link, server) => {
   const served = (port: number, path: string) => {
     const preview = { url: `https://api.example/p/box/${port}${path || "/"}`, label: `localhost:${port}${path}` };
     return toolMessage({ preview });
   };
-  expect(servedPageUrl(link, [served(3000, "/site/index.html"), served(4000, "")])).toBe(page);
+  expect(findLocalServer(link, [served(3000, "/site/index.html"), served(4000, "")])).toEqual(server);
+});
+
+const toThisPc = { name: "zendrel_connectors_call", input: '{"connector":"my-computer","action":"zoravar.cua.call"}' };
+const served = { preview: { url: "https://p/5000/", label: "localhost:5000" } };
+
+test.each([
+  ["bot's", [{ input: "curl -s http://localhost:5000/" }]],
+  ["user's", [{ input: "curl -s http://localhost:50001/" }]],
+  ["user's", [{ input: "cat README.md", output: "Open http://localhost:5000 on your computer" }]],
+  [
+    "bot's",
+    [{ input: "npm run dev", output: "API on 0.0.0.0:5000", preview: { url: "https://p", label: "localhost:1" } }],
+  ],
+  ["user's", [{ input: "zendrel connectors call my-computer.shell.exec 'curl localhost:5000'" }]],
+  ["user's", [served, { ...toThisPc, output: "Local: http://localhost:5000/" }]],
+  ["bot's", [{ ...toThisPc, output: "Local: http://localhost:5000/" }, { input: "curl localhost:5000" }]],
+  ["bot's", [{ input: "curl localhost:5000" }, { name: "zendrel_connectors_call", input: "See localhost:5000" }]],
+])("localhost:5000 is the %s computer after the calls %j", (owner, calls) => {
+  expect(findLocalServer("http://localhost:5000/a", calls.map(toolMessage))).toBe(`${owner} computer`);
 });

@@ -39,22 +39,6 @@ export function linkedPage({ url, label, path = "" }: PreviewedPage, reference: 
   };
 }
 
-/**
- * Converts a link to a port of the bot's own computer to the URL at which the user reaches that port. Returns undefined
- * for other links, such as one to a port that the bot has not served in this thread.
- */
-export function servedPageUrl(link: string, messages: readonly ChatMessage[]): string | undefined {
-  const address = link.replace(/^(http:\/\/)(?:127\.0\.0\.1|0\.0\.0\.0)(?=:)/, "$1localhost");
-  if (!address.startsWith("http://localhost:")) return undefined;
-  for (const message of messages.toReversed()) {
-    if (message.kind !== "activity" || !message.tool.preview) continue;
-    const { url, label } = message.tool.preview;
-    const page = linkedPage({ url, label: label.includes("/") ? label : `${label}/` }, address);
-    if (page) return page.url;
-  }
-  return undefined;
-}
-
 function replaceEnd(text: string, before: string, after: string): string {
   return text.slice(0, text.length - before.length) + after;
 }
