@@ -73,8 +73,18 @@ test("a new user switches Rooms on, creates a room with a bot that lacks it, and
   await page.getByRole("button", { name: "New or share" }).click();
   await page.getByRole("menuitem", { name: "New room" }).click();
   const dialog = page.getByRole("dialog", { name: "Create room" });
-  await dialog.getByLabel("Name").fill("Launch Plan!");
-  expect(await dialog.getByLabel("Name").inputValue()).toBe("launch-plan");
+  const name = dialog.getByLabel("Name");
+  await name.fill("Launch Plan!");
+  expect(await name.inputValue()).toBe("launch-plan");
+  for (const key of ["ArrowLeft", "Q", "Backspace"]) await name.press(key); // "Backspace" deletes the "q" only if the caret is behind it.
+  expect(await name.inputValue()).toBe("launch-plan");
+  await name.fill("");
+  const keyboard = await app.context.newCDPSession(page);
+  for (const text of ["L", "La", "Launch Plan"]) {
+    await keyboard.send("Input.imeSetComposition", { text, selectionStart: text.length, selectionEnd: text.length });
+  }
+  await name.press("Tab");
+  expect(await name.inputValue()).toBe("launch-plan");
   await dialog.getByRole("checkbox", { name: "Milo" }).click();
   await expectAccessible(page);
   await dialog.getByRole("button", { name: "Create room" }).click();
@@ -92,6 +102,8 @@ test("a new user switches Rooms on, creates a room with a bot that lacks it, and
   await composer().pressSequentially("Ask @mi");
   await composer().press("Tab");
   expect(await composer().inputValue()).toMatch(/^Ask @\w{8} $/);
+  await composer().press("Control+z");
+  expect(await composer().inputValue()).toBe("Ask @mi");
   await composer().press("Control+a");
   await sendMessage("say: done");
   await messages()

@@ -221,7 +221,8 @@ test("a dropped picture lands under the pointer, inside the frame's border", asy
 });
 
 test("layers can be drawn, and files dropped, on a board that is so small that it shows a picture", async () => {
-  await openBoard(frame("card", placed(100, 100, 600, 400)));
+  const card = frame("card", { width: "500px", height: "300px", margin: "50px" });
+  await openBoard(frame("page", placed(100, 100, 600, 400), [card]));
   const board = page.locator('[data-design-artboard="home"]');
   await showAtZoom(page, board, 0.2);
   const at = await centerOn(board);
@@ -229,12 +230,26 @@ test("layers can be drawn, and files dropped, on a board that is so small that i
     await page.mouse.click(at.x, at.y - 100);
     await board.locator("> img").waitFor();
   };
+  const size = { width: "100px", height: "50px" };
+  await showPicture();
+  await page.keyboard.press("p");
+  await page.mouse.move(at.x, at.y);
+  await layer(page, "card").waitFor();
+  await page.mouse.click(at.x, at.y);
+  await page.mouse.click(at.x + 20, at.y + 10);
+  await page.mouse.move(0, 0);
+  await page.keyboard.press("Escape");
+  await expectSavedLayer("card").toMatchObject({ children: [{ style: { left: "250px", top: "150px", ...size } }] });
+
   await showPicture();
   await page.keyboard.press("r");
   await page.mouse.move(at.x, at.y);
   await layer(page, "card").waitFor();
   await drag(page, at, { x: 20, y: 10 });
-  await expectSavedLayer("card").toMatchObject({ children: [{ style: { width: "100px", height: "50px" } }] });
+  await expectSavedLayer("card").toMatchObject({ children: [{}, { style: size }] });
+  await page.keyboard.press("Control+z");
+  await expectHint(page, "To delete the artboard, select it first", () => page.keyboard.press("Delete"));
+  await page.keyboard.press("Control+y");
 
   await showPicture();
   const dataTransfer = await page.evaluateHandle(() => {
@@ -245,7 +260,7 @@ test("layers can be drawn, and files dropped, on a board that is so small that i
   const pointer = { dataTransfer, clientX: at.x, clientY: at.y };
   await board.dispatchEvent("dragover", pointer);
   await layer(page, "card").dispatchEvent("drop", pointer);
-  await expectSavedLayer("card").toMatchObject({ children: [{ children: [{ type: "image" }] }] });
+  await expectSavedLayer("card").toMatchObject({ children: [{}, { children: [{ type: "image" }] }] });
 });
 
 test("boards are drawn, moved by their label and resized, and one without a file says so", async () => {

@@ -107,7 +107,7 @@ test("each animation plays and replays, and keeps the layer's own opacity and pl
   await expect.poll(() => played.evaluate((current) => current?.playState)).toBe("running");
 });
 
-test("a spinning layer keeps its handles and points in place", async () => {
+test("a moving layer keeps its handles and points in place, and snaps as if it did not move", async () => {
   const spinning = { ...placed(100, 100, 200, 100), animation: "orvane-spin 2s linear infinite" };
   const triangle = {
     id: "triangle",
@@ -119,7 +119,11 @@ test("a spinning layer keeps its handles and points in place", async () => {
   };
   const spinner = frame("spinner", { ...spinning, left: "500px", width: "100px" }, [triangle]);
   const card = frame("card", { ...spinning, display: "flex", padding: "20px" });
-  const files = await designWindow.openDesign([{ id: "home", tree: { children: [card, spinner] } }]);
+  // Paused where the animation raises the layer by 10 px.
+  const raised = { ...placed(650, 400, 100, 100), animation: "orvane-float 2s -1s infinite paused" };
+  const files = await designWindow.openDesign([
+    { id: "home", tree: { children: [card, spinner, frame("raised", raised)] } },
+  ]);
   const zoom = await zoomOf(page);
   const dragBy = async (from: Point) => drag(page, from, { x: 40 * zoom, y: 40 * zoom }, { keys: ["Control"] });
   await page.getByRole("treeitem", { name: "card" }).click();
@@ -132,6 +136,11 @@ test("a spinning layer keeps its handles and points in place", async () => {
   await page.keyboard.press("Enter");
   await dragBy(await pointOnBoard(page, 550, 100));
   await expect.poll(() => savedLayer(files, "triangle")?.paths?.[0]?.d).toBe("M90 40 L100 100 L0 100 Z");
+
+  // 2 px above the tops of the other layers, to which it snaps.
+  await page.keyboard.press("Enter");
+  await drag(page, await pointOnBoard(page, 700, 440), { x: 0, y: -302 * zoom });
+  await expect.poll(() => savedLayer(files, "raised")?.style.top).toBe("100px");
 });
 
 test("the paint script of the minified build animates a page of its own", async () => {

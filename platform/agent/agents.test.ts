@@ -5,6 +5,7 @@ import { EXAMPLES } from "@shared/grammar/forms";
 import { buildRoomMessage } from "@shared/rooms/cloud-room-prompt";
 import type { AgentEvent } from "@shared/runtime/events";
 import { RUNTIME_PATHS } from "@shared/runtime/protocol";
+import { PLACE_LINES } from "@shared/this-pc/place-note";
 import { composeWebhookPrompt } from "@shared/triggers/webhook-prompt";
 import { afterAll, afterEach, beforeEach, expect, test, vi } from "vitest";
 import type { Computer } from "../computer/computer";
@@ -266,6 +267,32 @@ test("a plan runs item by item and resumes where it stopped", async () => {
   );
   expect(await thread.promptForReply("plan: run `true`")).not.toContain("did not work");
   expect(await thread.promptForReply(`plan: ${"rest; ".repeat(101)}`)).toContain("at most 100 steps");
+});
+
+test("at the end of a plan on the user's own computer, the bot names the items that failed, but no repeated call", async () => {
+  const file = { content: "Milk", encoding: "utf-8", size: 4 };
+  const results = [
+    { stdout: "1 test failed", stderr: "", exitCode: 1 },
+    file,
+    new Error("list has changed meanwhile (STALE_FILE)"),
+    file,
+    {},
+  ];
+  callConnector.mockImplementation(async () => {
+    const result = results.shift();
+    if (result instanceof Error) throw result;
+    return result;
+  });
+  const thread = openThread({ allows: true });
+  const note = `[This PC status 10:00] Desk is ONLINE; ${PLACE_LINES.status("/srv", "desk", thread.id)}`;
+  const text = 'plan: run `npm test`; replace "Milk" with "Tea" in `list`; search for "Tea"';
+  const parts = [
+    { type: "text", text: note, synthetic: true },
+    { type: "text", text },
+  ];
+  await thread.request(RUNTIME_PATHS.prompt(thread.id), { parts });
+  await thread.waitForEvent("session.idle");
+  expect(thread.texts.at(-1)).toMatch(/is done.* “run `npm test`” and “search for "Tea"” did not work\.$/);
 });
 
 test("a plan resumes after its last finished item if the user stops what they asked for meanwhile", async () => {

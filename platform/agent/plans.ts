@@ -16,7 +16,7 @@ const LENGTH_MAX = 10_000;
 
 /** Records the plan's current state, then queues its next item, followed by the rest of the plan. */
 export async function followPlan(plan: PlanStep, context: StepContext): Promise<StepResult> {
-  const { callTool, phrases, history } = context;
+  const { callTool, phrases } = context;
   const { items, done, until } = plan;
   if (items.length > STEPS_MAX || items.join("").length > LENGTH_MAX) {
     const reason = `A plan can have at most ${STEPS_MAX} steps and ${LENGTH_MAX.toLocaleString("en")} characters`;
@@ -32,23 +32,30 @@ export async function followPlan(plan: PlanStep, context: StepContext): Promise<
   if (hasNextItem && item !== undefined) return { next: [...parseMessage(item).tasks, [{ ...plan, done: done + 1 }]] };
   const unknown = items.slice(0, done).filter((done) => parseMessage(done).tasks.length === 0);
   const end = item === undefined ? phrases.finishedPlan(items.length) : phrases.stoppedPlan(done, items.length, item);
-  const failed = failedItems(history).flatMap((index) => items[index] ?? []);
+  const failed = failedItems(context).flatMap((index) => items[index] ?? []);
   const notes = [failed.length > 0 && phrases.didNotWork(failed), unknown.length > 0 && phrases.onlyTicked(unknown)];
   return { say: [end, ...notes].filter(Boolean).join(" ") };
 }
 
-/** Returns the indexes of the latest plan's items during which a tool failed. */
-function failedItems(history: StepContext["history"]): readonly number[] {
+/**
+ * Returns the indexes of the latest plan's items for which the agent has reported a failure. The tool calls don't show
+ * it: the agent repeats some failed ones, and a command that fails on the user's own computer is a completed call.
+ */
+function failedItems({ history, phrases }: StepContext): readonly number[] {
+  const reports = [phrases.failed("").trimEnd(), phrases.needsCloud(), phrases.needsThisPc()];
+  const isFailure = (text: string) => {
+    const firstLine = text.split("\n", 1)[0]?.toLowerCase() ?? "";
+    return reports.some((report) => firstLine.includes(report.toLowerCase()));
+  };
   let failed: readonly number[] = [];
   let current = -1;
-  for (const part of history.flatMap(({ parts }) => parts)) {
-    if (part.type !== "tool") continue;
-    if (part.tool === "todowrite") {
+  for (const part of history.flatMap(({ info, parts }) => (info.role === "assistant" ? parts : []))) {
+    if (part.type === "tool" && part.tool === "todowrite") {
       const plan = todos.safeParse(part.state.input?.todos).data ?? [];
       current = plan.findIndex(({ status }) => status === "in_progress");
       // Failures of this and later items are from an earlier plan or run, because a plan runs its items in order.
       if (current >= 0) failed = failed.filter((index) => index < current);
-    } else if (part.state.status === "error" && current >= 0) {
+    } else if (part.type === "text" && current >= 0 && isFailure(part.text)) {
       failed = [...new Set([...failed, current])];
     }
   }

@@ -192,6 +192,9 @@ test("a program and a page are found again by what the thread has done", async (
   ]);
   await runRequest('fill "Size" with "M"');
   expect(calls.at(-1)?.args.args).toEqual({ observationId: "o2", ref: "el_3", action: "select", value: "M" });
+
+  answers = { browser_act: { ...page("o3", "el_2"), alerts: ["Only 1 left"], question: "…", pageText: "Order it?" } };
+  expect(await runRequest('click "City"')).toMatch(/“Only 1 left\s+Order it\?”.*“Shop” is open/s);
 });
 
 test("“stop the process” stops a server that still runs, rather than a later start that failed", async () => {

@@ -5,6 +5,7 @@ import { type PageTarget, pageObservation, parseTarget } from "@shared/this-pc/p
 import { type NotedComputer, parsePlaceNote } from "@shared/this-pc/place-note";
 import { PROCESS_RESULTS } from "@shared/this-pc/process-tools";
 import { isTunnelMethod, TUNNEL_RESULTS, type TunnelMethod } from "@shared/this-pc/tunnel-methods";
+import { capitalize } from "@shared/values/capitalize";
 import { decodeText } from "@shared/values/decode-text";
 import { tryParseJson } from "@shared/values/try-parse-json";
 import { z } from "zod";
@@ -28,7 +29,12 @@ const EDITABLE = /^(?:textbox|searchbox|combobox|spinbutton)$/;
 const WINDOWS_FOLDER = /^(?:[a-z]:|\\\\)/i;
 
 const extracted = z.object({ url: z.string().catch(""), title: z.string().catch(""), text: z.string() });
-const fastJob = z.object({ status: z.string(), message: z.string().catch(""), taskId: z.string().optional() });
+const fastJob = z.object({
+  status: z.string(),
+  message: z.string().catch(""),
+  taskId: z.string().optional(),
+  downloads: z.array(z.string()).optional(),
+});
 
 /** An error whose message is shown to the user. */
 class Failure extends Error {}
@@ -149,7 +155,11 @@ function runHere(step: Step, computer: ThisPc, { phrases }: StepContext): Promis
     case "use-own-browser":
       return computer.callTool("browser_use_chrome", {}).then((result) => describeObservation(phrases, result));
     case "do-browser-job":
-      return computer.runBrowserJob(step.goal).then(({ status, message }) => phrases.endedJob(status, message));
+      return computer.runBrowserJob(step.goal).then(({ status, message, downloads }) => {
+        const end = phrases.endedJob(status, message);
+        const report = status === "done" ? end : phrases.failed(end);
+        return downloads ? `${report}\n\n${capitalize(phrases.listedDownloads(downloads))}` : report;
+      });
     case "call-on-computer": {
       const input = z.record(z.string(), z.unknown()).safeParse(tryParseJson(step.input)).data;
       if (!input) return Promise.resolve(phrases.isNotJson(step.input));
@@ -380,8 +390,10 @@ function latestLines(output: string): string {
 }
 
 function describeObservation(phrases: StepContext["phrases"], result: unknown): string {
-  const { title, url, targets, downloads = [] } = pageObservation.parse(result);
-  return downloads.length > 0 ? phrases.listedDownloads(downloads) : phrases.sawPage(title || url, targets);
+  const { title, url, targets, downloads = [], question, pageText, alerts = [] } = pageObservation.parse(result);
+  const seen = downloads.length > 0 ? phrases.listedDownloads(downloads) : phrases.sawPage(title || url, targets);
+  const messages = [...alerts, ...(question ? [pageText] : [])].filter(Boolean).join("\n");
+  return messages ? `${phrases.heardPage(messages)}\n\n${capitalize(seen)}` : seen;
 }
 
 /** Returns the control whose label equals the text, or else contains it. */

@@ -14,6 +14,10 @@ export const pageObservation = z.looseObject({
   /** The page's controls, as one line of text each; see `parseTarget`. */
   targets: z.array(z.string()),
   pageText: z.string(),
+  /** The question of the page's open dialog, whose buttons are the only targets. */
+  question: z.string().optional(),
+  /** The messages that the page has shown since the last result, and that needed no answer. */
+  alerts: z.array(z.string()).optional(),
   /** The downloads since the last result: the path of each saved file, or a sentence about one that is not saved. */
   downloads: z.array(z.string()).optional(),
 });

@@ -39,3 +39,19 @@ test("an action that has run does not run again because its end could not be rec
   }
   expect(run).toHaveBeenCalledOnce();
 });
+
+test("a bot that reuses the id of an earlier action for another one learns that nothing was done", async () => {
+  const ledger = new Ledger(join(folder, "ledger.json"));
+  const actions = new Actions({ ledger, send() {} });
+  const run = vi.fn(async ({ to }) => ({ sentTo: to }));
+  const send = (to: string) =>
+    actions.run(
+      { label: () => "Sending", run },
+      { name: "send", args: { to }, thread: "t1", actionId: "send-1" },
+      new AbortController().signal,
+    );
+  expect(await send("Ada")).toMatchObject({ result: { sentTo: "Ada" } });
+  expect(await send("Ada")).toMatchObject({ result: { sentTo: "Ada" } });
+  await expect(send("Bo")).rejects.toMatchObject({ code: "INVALID_ARGUMENTS" });
+  expect(run).toHaveBeenCalledOnce();
+});

@@ -1,3 +1,4 @@
+import { createHash } from "node:crypto";
 import { reasonOf } from "@shared/errors/reason";
 import type { FromWorker } from "@shared/this-pc/worker-messages";
 import { rejectOnAbort } from "../tools/reject-on-abort";
@@ -25,6 +26,12 @@ interface Options {
 /** How many results to keep for callers that repeat an action after a lost connection. */
 const MAX_KEPT = 50;
 
+interface KnownAction {
+  /** A hash of the tool's name and arguments. */
+  readonly hash: string;
+  readonly response: Promise<Response>;
+}
+
 /**
  * Runs tools, and reports and records their actions. An action with possible side effects runs only once: repeated
  * calls get the first response.
@@ -33,7 +40,7 @@ export class Actions {
   readonly #ledger: Ledger;
   readonly #send: Options["send"];
   readonly #running = new Map<AbortController, string>();
-  readonly #responses = new Map<string, Promise<Response>>();
+  readonly #known = new Map<string, KnownAction>();
 
   constructor({ ledger, send }: Options) {
     this.#ledger = ledger;
@@ -43,15 +50,21 @@ export class Actions {
   async run(tool: Tool, action: Action, signal: AbortSignal): Promise<Response> {
     if (tool.isReadOnly) return this.#perform(tool, action, signal);
     const key = JSON.stringify([action.thread, action.actionId]);
-    const earlier = this.#responses.get(key) ?? lostResponse(this.#ledger.find(action.thread, action.actionId));
+    const hash = createHash("sha256")
+      .update(JSON.stringify([action.name, action.args]))
+      .digest("base64");
+    const known = this.#known.get(key);
+    // Agents choose ids themselves, and may count from 1 again in each turn.
+    if (known && known.hash !== hash) throw new ToolError("INVALID_ARGUMENTS", REUSED_ID);
+    const earlier = known?.response ?? lostResponse(this.#ledger.find(action.thread, action.actionId));
     if (earlier) return earlier;
     const response = this.#perform(tool, action, signal);
-    this.#responses.set(key, response);
+    this.#known.set(key, { hash, response });
     const settled = await response;
     // A failed action had no effect, so it may be repeated, for example after the user has shared a folder.
-    if (this.#ledger.find(action.thread, action.actionId)?.phase === "failed") this.#responses.delete(key);
-    const [oldest] = this.#responses.keys();
-    if (this.#responses.size > MAX_KEPT && oldest !== undefined) this.#responses.delete(oldest);
+    if (this.#ledger.find(action.thread, action.actionId)?.phase === "failed") this.#known.delete(key);
+    const [oldest] = this.#known.keys();
+    if (this.#known.size > MAX_KEPT && oldest !== undefined) this.#known.delete(oldest);
     return settled;
   }
 
@@ -116,6 +129,9 @@ export class Actions {
 
 const UNCERTAIN = "It may have had an effect: look at the files or the screen before you repeat it";
 
+const OTHER_ACTION = "For another action, pass another actionId";
+const REUSED_ID = `This actionId belongs to an earlier action with other arguments, so nothing was done. ${OTHER_ACTION}. If this is the same action, look at its effect before you repeat it`;
+
 /** Returns the response for an action that was recorded before the worker restarted; its actual result is lost. */
 function lostResponse(entry: LedgerEntry | undefined): Promise<Response> | undefined {
   if (!entry || entry.phase === "failed") return undefined;
@@ -123,5 +139,8 @@ function lostResponse(entry: LedgerEntry | undefined): Promise<Response> | undef
   const message = isDone
     ? "This action has already run, and its result is no longer there. Do not repeat it: look at its effect instead"
     : `This action was cut off. ${UNCERTAIN}`;
-  return Promise.resolve({ code: isDone ? "ALREADY_DONE" : "UNKNOWN_OUTCOME", message });
+  return Promise.resolve({
+    code: isDone ? "ALREADY_DONE" : "UNKNOWN_OUTCOME",
+    message: `${message}. ${OTHER_ACTION}`,
+  });
 }

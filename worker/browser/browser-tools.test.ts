@@ -218,11 +218,11 @@ test("in a long plain text, reads the lines that it has scrolled to", async () =
 });
 
 test.each(["/chat", "/reversed-chat", "/newest-first-chat"])(
-  "in %s, which shows the latest messages, reads these and the text beside them, and reports that there is more text",
+  "in %s, which shows the latest messages, reads these and the text beside them, and reports that there is more text above",
   async (path) => {
     const chat = await openPage(path);
     expect(chat.pageText).toMatch(/^Message 4\d\d\n.*\nMessage 499\nAda is typing$/s);
-    expect(chat).toHaveProperty("moreText");
+    expect(chat).toHaveProperty("moreText", expect.stringMatching(/\bup\b/));
   },
 );
 

@@ -16,6 +16,11 @@ const MAX_TARGETS = 150;
 /** The targets reserved for the last visible controls, because dialogs and menus are usually at the end of a page. */
 const MAX_LAST_TARGETS = 50;
 const MAX_TEXT = 4000;
+/** The hints for a long page. An agent that has read it to the end must not go on scrolling down. */
+const MORE_TEXT = {
+  above: "Only text further up is left out: scroll up, or use browser_extract.",
+  below: "The page has more text: use browser_scroll or browser_extract.",
+} as const;
 const MAX_FRAMES = 12;
 /** The maximum time to read an embedded page. Its server may never respond, or its script may never end. */
 const EMBEDDED_TIMEOUT_MS = 5000;
@@ -32,8 +37,8 @@ export interface Observation {
   readonly text: string;
   /** The text of embedded pages, such as a form of another site or the body of an email. */
   readonly embeddedText: string;
-  /** Whether the page has more text than `text` and `embeddedText`. If so, the agent must scroll or extract it. */
-  readonly isTextCut: boolean;
+  /** Where the page has more text than `text` and `embeddedText`; "below" if it is on both sides. */
+  readonly moreText: keyof typeof MORE_TEXT | undefined;
   readonly targets: readonly ObservedTarget[];
   /** The number of controls that were omitted on a long page: those farthest from the viewport. */
   readonly omitted: number;
@@ -68,9 +73,10 @@ export async function observe(tab: Tab, id: string, previous: Observation | unde
     const embeddedTexts = embedded.map((part) => part.text).filter(Boolean);
     const embeddedText = embeddedTexts.join("\n").slice(0, MAX_TEXT);
     const isFull = Math.max(text.length, embeddedText.length) >= MAX_TEXT;
+    const isCut = [body, ...embedded].some((part) => part?.isCut);
     return {
       ...{ title, text, embeddedText },
-      isTextCut: isFull || [body, ...embedded].some((part) => part?.isCut),
+      moreText: isFull ? ("below" as const) : isCut ? ("above" as const) : undefined,
       parts: [...(main ? [main] : []), ...embedded],
     };
   });
@@ -92,7 +98,7 @@ export async function observe(tab: Tab, id: string, previous: Observation | unde
     url: tab.page.url(),
     text: read.text,
     embeddedText: read.embeddedText,
-    isTextCut: read.isTextCut,
+    moreText: read.moreText,
     targets: found
       .filter((entry) => kept.has(entry))
       .map(({ control, place }, index) => {
@@ -108,7 +114,7 @@ export async function observe(tab: Tab, id: string, previous: Observation | unde
 
 /** Converts an observation to the form that agents receive. */
 export function describeObservation(observation: Observation): Readonly<Record<string, unknown>> {
-  const { id, tab, title, url, text, embeddedText, isTextCut, targets, omitted, alerts, question } = observation;
+  const { id, tab, title, url, text, embeddedText, moreText, targets, omitted, alerts, question } = observation;
   return {
     observationId: id,
     pageId: tab.id,
@@ -116,9 +122,7 @@ export function describeObservation(observation: Observation): Readonly<Record<s
     title,
     targets: targets.map(formatTarget),
     ...(omitted > 0 && { moreTargets: `${omitted} more controls are out of view: use browser_scroll.` }),
-    ...(isTextCut && {
-      moreText: "The page has more text: use browser_scroll or browser_extract.",
-    }),
+    ...(moreText && { moreText: MORE_TEXT[moreText] }),
     ...(question && { question }),
     ...(alerts.length > 0 && { alerts }),
     pageText: [text, embeddedText].filter(Boolean).join("\n"),
@@ -241,7 +245,7 @@ function observeDialog(tab: Tab, id: string): Observation {
     ...{ id, tab, title: "", url: tab.page.url(), omitted: 0, alerts: tab.takeAlerts(), handles: [] },
     text: message,
     embeddedText: "",
-    isTextCut: false,
+    moreText: undefined,
     question: `The page asks: ${JSON.stringify(message)}. It waits until one of the targets is used.`,
     targets: [
       ...(isPrompt ? [target(DIALOG_REFS.text, "textbox", message, tab.dialogText)] : []),

@@ -103,6 +103,7 @@ export const english: Phrases = {
   listedDownloads: (downloads) => `these are the browser's downloads:\n\n${bullets(downloads.map(inlineCode))}`,
   sawPage: (title, controls) =>
     controls.length > 0 ? `“${title}” is open. I see:\n\n${excerpt(controls.join("\n"))}` : `“${title}” is open.`,
+  heardPage: (messages) => `the page says: “${messages}”`,
   tookScreenshot: () => "this is what I see. Open the picture to enlarge it.",
   endedJob: (status, message) =>
     `fast mode ended with ${inlineCode(status)}${formatReason(message || "it gave no reason")}`,

@@ -114,6 +114,7 @@ export const german: Phrases = {
     controls.length > 0
       ? `„${title}“ ist offen. Ich sehe:\n\n${excerpt(controls.join("\n"))}`
       : `„${title}“ ist offen.`,
+  heardPage: (messages) => `die Seite meldet: „${messages}“`,
   tookScreenshot: () => "das sehe ich gerade. Öffne das Bild, um es zu vergrößern.",
   endedJob: (status, message) =>
     `der schnelle Modus endete mit ${inlineCode(status)}${formatReason(message || "ohne Begründung")}`,

@@ -71,6 +71,7 @@ export interface Phrases {
   stoppedCommand(command: string): string;
   listedDownloads(downloads: readonly string[]): string;
   sawPage(title: string, controls: readonly string[]): string;
+  heardPage(messages: string): string;
   tookScreenshot(): string;
   endedJob(status: string, message: string): string;
   needsApp(app: string): string;

@@ -76,7 +76,10 @@ export function openPreviews(byId: (id: string) => ThreadComputer | undefined, s
     const access = local ? checkAccess(byId(id)) : checkOwnerAccess(byId(id), caller);
     if ("error" in access) return access;
     const isBlocked = BLOCKED_PORTS.includes(Number(port)) || Number(port) > PORT_MAX;
-    if (isBlocked) return { status: 404, error: `Port ${port} is never shown as a page.` };
+    if (isBlocked) {
+      const advice = "Start the server on another port, such as 3000.";
+      return { status: 404, error: `Port ${port} can't be shown as a page. ${advice}` };
+    }
     if (!local) headers.set("host", `localhost:${port}`);
     if (caller && connection) destroyOnSignOut(connection, caller);
     const fullPath = (local ? address.pathname : path) + address.search;

@@ -38,6 +38,12 @@ export function setTokenValue(text: string, mode: string, name: string, value: s
   return text.trim() ? `:root ${body}\n${text.trimStart()}` : `:root ${body}`;
 }
 
+/** Adds the former value's unit to a number that was entered without one: "24" instead of "16px" becomes "24px". */
+export function withUnitOf(former = "", value: string): string {
+  const unit = /^-?[\d.]+([a-z]+|%)$/.exec(former.trim())?.[1];
+  return unit && value.trim() && Number.isFinite(Number(value)) ? `${value.trim()}${unit}` : value;
+}
+
 /**
  * Removes characters that would end the declaration or start a comment. The value must also be complete, or else it
  * would contain the declarations after it: a text with a single apostrophe, such as `Don't`, becomes a string.

@@ -1,5 +1,6 @@
 import { statusOf } from "@shared/errors/status";
 import { type ClipboardEvent, type FormEvent, type RefObject, useRef, useState } from "react";
+import { normalizingProps } from "@/lib/keyboard/normalize-typed";
 import { fetchLocalApi } from "@/lib/local-api/local-api";
 import { useAction } from "@/lib/local-api/use-action";
 import type { Bot } from "@/lib/records/bot";
@@ -144,15 +145,6 @@ function SecretForm({ draft, isSaving, onChange, onSave }: SecretFormProps) {
     onSave();
   }
 
-  function changeName(field: HTMLInputElement) {
-    const name = field.value.toUpperCase().replace(/[^A-Z0-9_]/g, "_");
-    // Replacing the text here, before React does, keeps the caret where the user is typing.
-    const caret = field.selectionStart;
-    field.value = name;
-    field.setSelectionRange(caret, caret);
-    onChange({ ...draft, name });
-  }
-
   /** Keeps the line breaks of a pasted key or certificate, which a single-line field would drop. */
   function pasteLines(event: ClipboardEvent) {
     const value = event.clipboardData.getData("text/plain");
@@ -172,7 +164,7 @@ function SecretForm({ draft, isSaving, onChange, onSave }: SecretFormProps) {
         autoComplete="off"
         disabled={isSaving}
         value={draft.name}
-        onChange={({ target }) => changeName(target)}
+        {...normalizingProps(toVariableName, (name) => onChange({ ...draft, name }))}
       />
       <TextField
         type="password"
@@ -204,6 +196,10 @@ function SecretForm({ draft, isSaving, onChange, onSave }: SecretFormProps) {
       </Button>
     </form>
   );
+}
+
+function toVariableName(typed: string): string {
+  return typed.toUpperCase().replace(/[^A-Z0-9_]/g, "_");
 }
 
 interface SecretRowProps {

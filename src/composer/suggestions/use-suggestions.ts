@@ -1,10 +1,10 @@
 import { type KeyboardEvent, type RefObject, useId, useRef, useState } from "react";
 import { writeDraft } from "@/lib/drafts/drafts";
+import { replaceRangeAsTyped } from "@/lib/keyboard/replace-range-as-typed";
 import type { Bot } from "@/lib/records/bot";
 import { skillAuthoringEnabled } from "@/lib/settings/skill-authoring";
 import { useAppStore } from "@/store";
 import type { Conversation } from "../conversation";
-import { replaceRangeAsTyped } from "../text/replace-range-as-typed";
 import { type Suggestion, suggestedText, suggestionsFor, type Trigger, triggerAt } from "./suggestion";
 import { optionId } from "./suggestion-list";
 import { useThreadFiles } from "./use-thread-files";

@@ -2,11 +2,11 @@ import { clipboardImages, hasClipboardImage, shouldPasteText } from "@/lib/attac
 import { isLongPaste, pasteAttachment } from "@/lib/attachments/paste";
 import { whileAttaching } from "@/lib/drafts/attaching";
 import { addDraftAttachments } from "@/lib/drafts/drafts";
+import { replaceRangeAsTyped } from "@/lib/keyboard/replace-range-as-typed";
 import { translate } from "@/lib/language/translate";
 import { threadRefToken, tokenSpacing } from "@/lib/references/thread-references";
 import type { ThreadTitleEntry } from "@/lib/references/thread-titles";
 import { attachImage } from "../attachments/attach-to-draft";
-import { replaceRangeAsTyped } from "./replace-range-as-typed";
 
 export interface PasteTarget {
   readonly field: HTMLTextAreaElement;

@@ -1,4 +1,5 @@
-import { type ChangeEvent, type SubmitEvent, useEffect, useRef, useState } from "react";
+import { type SubmitEvent, useEffect, useRef, useState } from "react";
+import { normalizingProps } from "@/lib/keyboard/normalize-typed";
 import { translate } from "@/lib/language/translate";
 import { Button, Field, SegmentedControl, SelectField, TextArea, TextField } from "@/ui";
 import { EMPTY_MCP_FORM, type McpServerForm, mcpServerToForm } from "./mcp-form";
@@ -59,7 +60,10 @@ export function McpServerEditor({ server, isSaving, isBusy, onCancel, onSave }: 
               maxLength={NAME_MAX}
               placeholder="github"
               value={form.name}
-              onChange={(event) => change({ name: lowerCaseValue(event) })}
+              {...normalizingProps(
+                (text) => text.toLowerCase(),
+                (name) => change({ name }),
+              )}
               {...CODE_PROPS}
             />
           )}
@@ -174,15 +178,4 @@ function CommandFields({ form, change, isNew }: FieldsProps) {
       </Field>
     </>
   );
-}
-
-/** Writes the lower-case text into the field itself first, because React would otherwise move the caret to the end. */
-function lowerCaseValue({ target }: ChangeEvent<HTMLInputElement>): string {
-  const { value, selectionStart, selectionEnd } = target;
-  const lowerCase = value.toLowerCase();
-  if (lowerCase !== value) {
-    target.value = lowerCase;
-    target.setSelectionRange(selectionStart, selectionEnd);
-  }
-  return lowerCase;
 }

@@ -581,6 +581,8 @@ test("an instance keeps the coloured edge of its main component when its border 
   expect(Object.entries(layer("one")?.style ?? {})).toEqual(Object.entries(green));
   pushToMain(session, { board: "home", node: "one" });
   expect(Object.entries(layer("note", "kit")?.style ?? {})).toEqual(Object.entries(green));
+  edit("one", { style: { border: "1px solid green" } });
+  expect(layer("one")?.style).toEqual({ border: "1px solid green" });
 });
 
 test("new points of an icon in an instance are refused, and do not distort it", async () => {

@@ -10,6 +10,15 @@ export function select({ editor }: DesignSession, selection: DesignSelection | n
 }
 
 /**
+ * Moves the selection to the board on which the user draws. A small board would otherwise show a picture, without
+ * layers to measure. The selection is marked as vacated: after an undo, Delete must not remove the board.
+ */
+export function selectBoardToDrawOn(session: DesignSession, board: string): void {
+  const { selection } = session.editor.get();
+  if (selection?.board !== board) select(session, { board, nodes: [], isVacated: true });
+}
+
+/**
  * Call this before a longer operation. The returned function tells whether the user has moved on to something else
  * since. The operation must then not select its result, because the user's next key presses would act on it.
  */

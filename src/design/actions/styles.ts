@@ -1,6 +1,6 @@
 /* Changes design tokens, and the text and colour styles, which consist of tokens. */
 import { TEXT_STYLE_PROPS } from "@shared/design/text-styles";
-import { setTokenValue } from "@shared/design/tokens/token-edits";
+import { setTokenValue, withUnitOf } from "@shared/design/tokens/token-edits";
 import type { DesignNode, DesignStyle } from "@shared/design/types";
 import { referencedTokens } from "../export/used-tokens";
 import { withTokens, withTree } from "../model/document/snapshot";
@@ -20,7 +20,7 @@ import {
   textStyleToken,
 } from "../model/tokens/text-styles";
 import { type TokenLookup, tokenTables, tokenValues } from "../model/tokens/token-modes";
-import { quoteToken, withUnitOf } from "../model/tokens/variables";
+import { quoteToken } from "../model/tokens/variables";
 import { commitBoard } from "./commit";
 
 const NEW_TEXT_STYLE = { "font-size": "16px", "font-weight": "400", "line-height": "1.5" };

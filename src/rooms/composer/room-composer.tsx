@@ -4,6 +4,7 @@ import { type KeyboardEvent, useEffect, useEffectEvent, useId, useLayoutEffect, 
 import { editDraft, readDraft } from "@/lib/drafts/drafts";
 import { useDraft } from "@/lib/drafts/use-draft";
 import { isImeComposing } from "@/lib/keyboard/composition";
+import { replaceRangeAsTyped } from "@/lib/keyboard/replace-range-as-typed";
 import { hasTouchKeyboard, isSendKey, type SendKey, sendKeyLabel, useSendKey } from "@/lib/keyboard/send-key";
 import { translate } from "@/lib/language/translate";
 import { useFocusOnOpen } from "@/store";
@@ -91,13 +92,16 @@ export function RoomComposer(props: RoomComposerProps) {
     newCaret.current = caretAt;
     field.current?.focus();
   }
-  const insertSuggestion = ({ insert }: MentionSuggestion) =>
-    mention && writeAndFocus(insertMention(text, caret, mention.start, insert));
+  function insertSuggestion({ insert }: MentionSuggestion) {
+    if (!mention || !field.current) return;
+    const [next, caretAt] = insertMention(text, caret, mention.start, insert);
+    const end = text.length - (next.length - caretAt);
+    replaceRangeAsTyped(field.current, next.slice(mention.start, caretAt), mention.start, end);
+  }
   function startMention() {
-    const before = text.slice(0, caret);
-    const at = /\S$/.test(before) ? `${before} @` : `${before}@`;
     setDismissed(undefined);
-    writeAndFocus([at + text.slice(caret), at.length]);
+    const sign = /\S$/.test(text.slice(0, caret)) ? " @" : "@";
+    if (field.current) replaceRangeAsTyped(field.current, sign, caret, caret);
   }
   function sendDraft() {
     const message = text.trim();

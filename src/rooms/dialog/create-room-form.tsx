@@ -2,6 +2,7 @@ import { isValidRoomSlug, toRoomSlug } from "@shared/rooms/room-slug";
 import { type FormEvent, type ReactNode, useEffect, useId, useRef, useState } from "react";
 import { z } from "zod";
 import { useKeptInput } from "@/lib/drafts/kept-input";
+import { normalizingProps } from "@/lib/keyboard/normalize-typed";
 import { translate } from "@/lib/language/translate";
 import { useAction } from "@/lib/local-api/use-action";
 import { BotChecklist, Button, Dialog, ErrorLine, TextField } from "@/ui";
@@ -33,7 +34,8 @@ const TOPIC_LENGTH = 500;
 export function CreateRoomForm(props: CreateRoomFormProps) {
   const { bots, bot, onChooseBot, onOpen, onBack, onClose } = props;
   const formId = useId();
-  const [name, setName] = useState("");
+  const [typedName, setTypedName] = useState("");
+  const name = toRoomSlug(typedName);
   const topic = useKeptInput("topic of a new room", "", z.string());
   const [mode, setMode] = useState<(typeof KINDS)[number]["mode"]>("group");
   const [memberIds, setMemberIds] = useState<ReadonlySet<string>>(new Set([bot.id]));
@@ -120,8 +122,8 @@ export function CreateRoomForm(props: CreateRoomFormProps) {
             placeholder={translate("rooms.roomNamePlaceholder")}
             maxLength={64}
             aria-invalid={name !== "" && !isValid}
-            value={name}
-            onChange={({ target }) => setName(toRoomSlug(target.value))}
+            value={typedName}
+            {...normalizingProps(toRoomSlug, setTypedName)}
           />
         </Field>
         <Field label={translate("rooms.topicOptional")}>

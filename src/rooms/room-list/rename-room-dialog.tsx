@@ -1,6 +1,7 @@
 import type { RoomSummary } from "@shared/rooms/cloud-rooms";
 import { isValidRoomSlug, toRoomSlug } from "@shared/rooms/room-slug";
 import { type FormEvent, useId, useState } from "react";
+import { normalizingProps } from "@/lib/keyboard/normalize-typed";
 import { translate } from "@/lib/language/translate";
 import { useAction } from "@/lib/local-api/use-action";
 import { Button, Dialog, ErrorLine, TextField } from "@/ui";
@@ -14,7 +15,8 @@ export interface RenameRoomDialogProps {
 
 export function RenameRoomDialog({ room, onClose }: RenameRoomDialogProps) {
   const formId = useId();
-  const [name, setName] = useState(room.name);
+  const [typed, setTyped] = useState(room.name);
+  const name = toRoomSlug(typed);
   const saving = useAction(roomActionOptions(room.name, "rooms.renameFailed"));
   const isValid = isValidRoomSlug(name);
 
@@ -53,11 +55,11 @@ export function RenameRoomDialog({ room, onClose }: RenameRoomDialogProps) {
           label={translate("rooms.roomNameLabel")}
           maxLength={64}
           aria-invalid={name !== "" && !isValid}
-          value={name}
-          onChange={({ target }) => {
-            setName(toRoomSlug(target.value));
+          value={typed}
+          {...normalizingProps(toRoomSlug, (text) => {
+            setTyped(text);
             saving.clearError();
-          }}
+          })}
         />
         <p className="text-ink-secondary text-sm">{translate("rooms.roomNameHint")}</p>
       </form>

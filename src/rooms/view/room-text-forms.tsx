@@ -2,6 +2,7 @@ import { isValidRoomSlug, toRoomSlug } from "@shared/rooms/room-slug";
 import type { ComponentProps, KeyboardEvent } from "react";
 import { useKeptEdit } from "@/lib/drafts/kept-input";
 import { isImeComposing } from "@/lib/keyboard/composition";
+import { normalizingProps } from "@/lib/keyboard/normalize-typed";
 import { translate } from "@/lib/language/translate";
 import type { Action } from "@/lib/local-api/use-action";
 import { isWindowBlur } from "@/lib/overlays/focus";
@@ -82,7 +83,7 @@ function TextForm(props: TextFormProps) {
   const { value, isChanged, isConflicting, ...kept } = useKeptEdit(field, before);
 
   function saveText() {
-    const wanted = value.trim();
+    const wanted = normalize(value).trim();
     if (!isChanged || wanted === before) return cancel();
     void change.run(() => kept.save((base) => onSave(wanted, base)), onClose, texts);
   }
@@ -104,14 +105,14 @@ function TextForm(props: TextFormProps) {
       autoComplete="off"
       label={label}
       className="h-control! min-w-0 max-w-80 flex-1"
-      aria-invalid={isInvalid?.(value)}
+      aria-invalid={isInvalid?.(normalize(value))}
       readOnly={change.isRunning} // a disabled field would lose the focus
       trailing={change.isRunning && <Spinner className="size-3.5" />}
       value={value}
-      onChange={({ target }) => {
-        kept.change(normalize(target.value));
+      {...normalizingProps(normalize, (text) => {
+        kept.change(text);
         change.clearError();
-      }}
+      })}
       onKeyDown={handleKeyDown}
       onBlur={(event) => change.error || isConflicting || isWindowBlur(event) || saveText()}
       {...input}

@@ -10,10 +10,21 @@ export interface DictatedField {
 const WORDS = new RegExp(String.raw`(?:[${UNSPACED_SCRIPTS}]|[^\s${UNSPACED_SCRIPTS}]+)\s*`, "gu");
 const NEEDS_NO_SPACE = new RegExp(String.raw`[\s${UNSPACED_SCRIPTS}]$`, "u");
 
-export function appendDictatedText(base: string, text: string): string {
+function appendDictatedText(base: string, text: string): string {
   const added = text.trim();
   if (!added || !base) return added || base;
   return base + (NEEDS_NO_SPACE.test(base) ? "" : " ") + added;
+}
+
+/**
+ * Adds the words of a recording to a text. `before` is the text at the end of the recording: what the user has typed
+ * since then continues the sentence, so it stays behind the words.
+ */
+export function insertDictatedText(text: string, before: string, words: string): string {
+  if (!text.startsWith(before)) return appendDictatedText(text, words);
+  const typed = text.slice(before.length);
+  const dictated = appendDictatedText(before, words);
+  return dictated + (/^[\p{L}\p{N}]/u.test(typed) && !NEEDS_NO_SPACE.test(dictated) ? " " : "") + typed;
 }
 
 /**

@@ -133,6 +133,21 @@ test.each([
   expect(text).toBe("Dear Ada,");
 });
 
+test.each([
+  { written: "Dear Ada, hello, please", typed: ", please" },
+  { written: "Dear Ada, hello by Fri", typed: " by Fri" },
+  { written: "Dear Ada, hello by ", typed: "by " },
+])("“$typed”, typed while a recording is transcribed, continues its words", async ({ written, typed }) => {
+  recording.words = "hello";
+  disableNativeDictation();
+  const run = startDictation(field, events);
+  await new Promise((resolve) => setTimeout(resolve)); // the microphone opens
+  run.finish();
+  text += typed;
+  await vi.waitFor(() => expect(events.onEnd).toHaveBeenCalled());
+  expect(text).toBe(written);
+});
+
 test("a recording that ends at its time limit says so, because the user may still be speaking", async () => {
   recording.words = "hello";
   startDictation(field, events);

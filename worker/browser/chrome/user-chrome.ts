@@ -5,6 +5,7 @@ import { mkdir, writeFile } from "node:fs/promises";
 import { createServer, type Server } from "node:net";
 import { tmpdir } from "node:os";
 import { dirname, join } from "node:path";
+import { setTimeout as wait } from "node:timers/promises";
 import { offerProof } from "@shared/start/process-proof";
 import { type UserTab, userTab } from "@shared/this-pc/chrome-extension";
 import type { ToWorker } from "@shared/this-pc/worker-messages";
@@ -13,6 +14,9 @@ import { type ToolContext, ToolError } from "../../tools/tool";
 import { removeFirst } from "../opening-tabs";
 import { acceptExtension, type ExtensionConnection } from "./extension-connection";
 import { UserTabs } from "./user-tabs";
+
+/** How long a call waits for the user's permission. The platform ends a call after 30 seconds. */
+const ANSWER_TIMEOUT_MS = 25_000;
 
 interface Question {
   readonly id: string;
@@ -34,11 +38,13 @@ export class UserChrome {
   readonly #allowed = new Map<string, ExtensionConnection>();
   /** Open permission requests, by thread. */
   readonly #questions = new Map<string, Question>();
+  readonly #answerTimeoutMs: number;
   #server: Server | undefined;
   #socketFolder: string | undefined;
 
-  constructor(context: Pick<ToolContext, "settings" | "send">) {
+  constructor(context: Pick<ToolContext, "settings" | "send">, { answerTimeoutMs = ANSWER_TIMEOUT_MS } = {}) {
     this.#context = context;
+    this.#answerTimeoutMs = answerTimeoutMs;
   }
 
   /** Waits for connections of extensions. Writes the file by which their native host finds this process. */
@@ -153,7 +159,15 @@ export class UserChrome {
     const aborted = new Promise<never>((_, reject) =>
       signal.addEventListener("abort", () => reject(signal.reason), { once: true }),
     );
-    if (await Promise.race([isAllowed, aborted])) return;
+    const timeout = wait(this.#answerTimeoutMs, undefined, { ref: false });
+    const answer = await Promise.race([isAllowed, aborted, timeout]);
+    if (answer) return;
+    if (answer === undefined) {
+      throw new ToolError(
+        "NO_ANSWER",
+        "The question whether a bot may work in this browser has not been answered yet. Ask the user to answer it, and call browser_use_chrome again after their next message.",
+      );
+    }
     throw new ToolError("DENIED", "The user does not let you use their own browser. Go on in yours with browser_open.");
   }
 

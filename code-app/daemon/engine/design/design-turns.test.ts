@@ -158,7 +158,10 @@ test.each([
   ['set color of Title to "red".', { color: "red" }],
   ['set font-size of "Title" to 24 px', { "font-size": "24px" }],
   ['set width of "Title" to 50 %!', { width: "50%" }],
-  ['set font of "Title" to Playfair Display', { "font-family": "Playfair Display" }],
+  ['set font of "Title" to Playfair Display', { "font-family": '"Playfair Display", serif' }],
+  ['set font of "Title" to Source Sans 3', { "font-family": '"Source Sans 3", sans-serif' }],
+  ['set font of "Title" to 24px Georgia', { "font-size": "24px", "font-family": "Georgia, serif" }],
+  ['set font of "Title" to bold 24px/1.2 Georgia, serif', { font: "bold 24px/1.2 Georgia, serif" }],
   ['set the size of "Title" to 24', { "font-size": "24px" }],
   ['set color of "Title" to dark green', {}],
   ['set size of "Card" to 300', {}],
@@ -179,6 +182,13 @@ test("a new style overrides earlier ones, punctuation after a value is removed, 
   expect(Object.keys(card?.style ?? {})).toEqual(["background", "background-color"]);
   expect([title?.text, boards().at(-1)?.name]).toEqual(["Hello!", "Menu"]);
   expect(reply).toContain("I skipped “make it pop”");
+});
+
+test("a token keeps its unit and its quotes, so that gaps and texts still follow it", async () => {
+  const { completeTurn, file } = setUp();
+  writeFileSync(file("tokens.css"), ':root { --space: 16px; --headline: "Hello"; }');
+  await completeTurn('set token --space to 24\nset token --headline to "Buy now!"');
+  expect(readFileSync(file("tokens.css"), "utf8")).toBe(':root { --space: 24px; --headline: "Buy now!"; }');
 });
 
 test("keeps what the user changes in the tokens while a permission is open", async () => {

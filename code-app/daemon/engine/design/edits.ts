@@ -1,16 +1,18 @@
+import { fontStack } from "@shared/design/fonts/catalog";
 import { allArtboards } from "@shared/design/manifest";
 import { withText } from "@shared/design/span-editing";
 import { blankArtboard } from "@shared/design/starter";
 import { normalizeStyle } from "@shared/design/style";
-import { setTokenValue } from "@shared/design/tokens/token-edits";
-import type { DesignArtboard, DesignNode } from "@shared/design/types";
+import { rootTokens } from "@shared/design/tokens/token-blocks";
+import { setTokenValue, withUnitOf } from "@shared/design/tokens/token-edits";
+import type { DesignArtboard, DesignNode, DesignStyle } from "@shared/design/types";
 import { boardPath, type DesignFolder, TOKENS_PATH } from "./design-folder";
 import { makeBoards, recreateBoards } from "./fill-boards";
 import { assertRemovable, type Design, findBoard, findLayers, frameOf, ImpossibleEdit, namesOf } from "./find-layers";
 import { layersOf, replaceLayers, withLayersIn } from "./layer-tree";
 import type { Selection } from "./page-prompts";
 import { type Save, saveLayers, saveManifest, saveTree } from "./saves";
-import type { DesignEdit, ImagePlace } from "./sentences";
+import { type DesignEdit, type ImagePlace, withoutSentenceEnd } from "./sentences";
 
 /** Yields the file changes for a requested edit. Each is computed only when it is needed. */
 export async function* createSaves(
@@ -43,7 +45,7 @@ export async function* createSaves(
         throw new ImpossibleEdit(
           `“${value}” is not a CSS colour, so I changed nothing. Use one word or a number, such as darkgreen or #006400.`,
         );
-      const style = normalizeStyle({ [property]: value });
+      const style = normalizeStyle(/^font(?:-family)?$/.test(property) ? fontStyle(value) : { [property]: value });
       if (Object.keys(style).length === 0)
         throw new ImpossibleEdit(`A design cannot hold ${property}: ${value}, so I changed nothing.`);
       const summary = `I set ${property} of “${namesOf(found)}” to ${value}.`;
@@ -129,10 +131,11 @@ export async function* createSaves(
     }
     case "set-token": {
       const before = (await folder.read(TOKENS_PATH)) ?? "";
-      const change = (tokens: string) => setTokenValue(tokens, "", edit.token, edit.value);
+      const value = inFormOf(rootTokens(before).get(edit.token), edit.value);
+      const change = (tokens: string) => setTokenValue(tokens, "", edit.token, value);
       if (change(before) === before)
         throw new ImpossibleEdit(`${edit.token} already has that value, so I changed nothing.`);
-      const summary = `I set ${edit.token} to ${edit.value}.`;
+      const summary = `I set ${edit.token} to ${value}.`;
       yield { filePath: TOKENS_PATH, summary, run: () => folder.changeTokens(change) };
     }
   }
@@ -140,7 +143,7 @@ export async function* createSaves(
 
 /** Matches the properties that take lengths. A line height without a unit is a factor. */
 const LENGTH_PROPERTY =
-  /^(?!--|line-height).*(?:width|height|size|radius|gap|padding|margin|spacing|top|left|right|bottom)/;
+  /^(?!--|line-height).*(?:width|height|size|radius|gap|padding|margin|spacing|top|left|right|bottom|font$)/;
 
 const COLOR_PROPERTY = /color$|^background$/;
 const SEVERAL_WORDS = /^[a-z]+(?:\s+[a-z]+)+$/i;
@@ -150,6 +153,32 @@ function withUnits({ property, value }: Extract<DesignEdit, { does: "set-style" 
   const isPlain = /^[-\d.\s]+$/.test(value) && LENGTH_PROPERTY.test(property);
   if (isPlain) return value.replace(/\d+(?:\.\d+)?/g, "$&px");
   return value.replace(/(?<=\d)\s+(?=(?:px|r?em|v[hw])\b|%)/g, "");
+}
+
+const FONT_PARTS = {
+  "font-size": /(?<!\S)[\d.]+(?:px|r?em|%)(?!\S)/i,
+  "font-weight": /(?<!\S)(?:bold|[1-9]00)(?!\S)/i,
+  "font-style": /(?<!\S)italic(?!\S)/i,
+};
+
+/** Splits a font such as "bold 24px Georgia" into single properties, which the editor can show and change. */
+function fontStyle(font: string): DesignStyle {
+  if (font.includes("/")) return { font }; // a complete CSS shorthand with a line height
+  const parts = Object.entries(FONT_PARTS).flatMap(([property, pattern]) => {
+    const part = pattern.exec(font)?.[0];
+    return part ? [[property, part] as const] : [];
+  });
+  const family = parts.reduce((rest, [, part]) => rest.replace(part, ""), font).trim();
+  return {
+    ...Object.fromEntries(parts),
+    // Browsers ignore names with a number, such as Source Sans 3, unless they are in quotes.
+    ...(family && { "font-family": /,|^var\(/.test(family) ? family : fontStack(family) }),
+  };
+}
+
+/** Adds the quotes or the unit of a token's former value. Without them, texts and gaps would no longer follow it. */
+function inFormOf(former = "", value: string): string {
+  return /^(["']).*\1$/s.test(former) ? JSON.stringify(value) : withUnitOf(former, withoutSentenceEnd(value));
 }
 
 async function* moveLayers(edit: Extract<DesignEdit, { does: "move" }>, design: Design): AsyncGenerator<Save> {

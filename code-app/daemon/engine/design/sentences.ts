@@ -51,7 +51,7 @@ const FORMS: readonly Form<Sentence>[] = [
   form("set token {variable} to {words}", undefined, ({ variable, words }) => ({
     does: "set-token",
     token: variable,
-    value: withoutSentenceEnd(words),
+    value: words,
   })),
   form("set the {property} of {layer} to {words}", undefined, setStyle),
   form("set {property} of {layer} to {words}", undefined, setStyle),
@@ -107,14 +107,11 @@ const CSS_PROPERTIES = new Map([
 
 function setStyle({ property, layer, words }: Record<"property" | "layer" | "words", string>): DesignEdit {
   const name = property.toLowerCase();
-  const value = withoutSentenceEnd(words);
-  // The shorthand "font" needs a size. Without one, the user means the font's name.
-  const isFontName = name === "font" && !/\d/.test(value);
-  return { does: "set-style", property: isFontName ? "font-family" : (CSS_PROPERTIES.get(name) ?? name), layer, value };
+  return { does: "set-style", property: CSS_PROPERTIES.get(name) ?? name, layer, value: withoutSentenceEnd(words) };
 }
 
 /** Removes the punctuation that ends a sentence, because browsers ignore values such as "red.". */
-function withoutSentenceEnd(words: string): string {
+export function withoutSentenceEnd(words: string): string {
   return words.replace(/(?<![.!?])[.!?]+$/, "");
 }
 

@@ -1,7 +1,7 @@
 import { DEFAULT_BOARD_SIZE } from "@shared/design/manifest";
 import { addArtboard } from "../../actions/boards";
 import { createLayer } from "../../actions/create-layers";
-import { select, setTool, showHint } from "../../actions/editor";
+import { selectBoardToDrawOn, setTool, showHint } from "../../actions/editor";
 import type { DrawingTool } from "../../model/editor-store";
 import { type Box, boxBetween, type Point } from "../../model/geometry";
 import { flowDropIndicator } from "../../model/layout/drop-indicator";
@@ -24,8 +24,7 @@ const CLICK_SIZE_PX = 4;
 export function startDraw(canvas: Canvas, press: Press): Gesture | null {
   const { tool } = canvas.editor.get();
   if (tool === "select" || tool === "hand" || tool === "pen") return null;
-  // Select the board, because a small one would otherwise show a picture, without layers to measure on release.
-  if (press.target) select(canvas, { board: press.target.board, nodes: [] });
+  if (press.target) selectBoardToDrawOn(canvas, press.target.board);
   return {
     move: ({ page }) => ({ area: boxBetween(press.page, page) }),
     end(release) {

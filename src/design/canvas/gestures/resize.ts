@@ -24,7 +24,7 @@ import { selectedBoard } from "../../model/session";
 import { snapResizedBox } from "../../model/snapping/snap";
 import { type StylePatch, setStyleEntries } from "../../model/style-patch";
 import type { Canvas } from "../canvas-state";
-import { measureAtRest } from "../endless-animations";
+import { measureBoardAtRest } from "../endless-animations";
 import { ownTransformOf, pageBoxOf, sizeOutsideOf, travelConverterOf } from "../measure";
 import { constrainedFrame } from "./constrained-frame";
 import { otherBoardTargets, type SnapTargets, snapReach, snapTargetsFor } from "./drag-snapping";
@@ -52,7 +52,7 @@ export function startResize(canvas: Canvas, press: Press): Gesture | null {
   const handle = RESIZE_HANDLES.find((each) => each === findMarker(press.element, "data-resize-handle"));
   if (!handle) return null;
   const drag = startAfterTravel(press, 1, () => {
-    const subject = measureAtRest(onlySelectedLayer(canvas)?.element, () => selectedResizable(canvas, handle));
+    const subject = measureBoardAtRest(selectedBoard(canvas)?.id, () => selectedResizable(canvas, handle));
     return subject ? createResizeGesture(canvas, press, handle, subject) : NO_DRAG;
   });
   return { ...drag, cursor: getComputedStyle(press.element).cursor };

@@ -3,6 +3,7 @@ import { select } from "../../actions/editor";
 import { pickTarget } from "../../model/picking";
 import { boardTree, type DesignSession } from "../../model/session";
 import type { Canvas } from "../canvas-state";
+import { measureBoardAtRest } from "../endless-animations";
 import { editInPlace } from "../in-place-editing";
 import type { CanvasTarget } from "../measure";
 import { DRAG_THRESHOLD_PX, type Gesture, NO_DRAG, type Press, startAfterTravel } from "./gesture";
@@ -36,7 +37,8 @@ export function startSelect(canvas: Canvas, press: Press): Gesture {
   select(canvas, { board, nodes });
   // A drag moves all selected layers, but a click selects only this one.
   const selectOnly = () => select(canvas, { board, nodes: [picked.id] });
-  return startAfterTravel(press, DRAG_THRESHOLD_PX, () => startMove(canvas, press, board, nodes), selectOnly);
+  const startDrag = () => measureBoardAtRest(board, () => startMove(canvas, press, board, nodes));
+  return startAfterTravel(press, DRAG_THRESHOLD_PX, startDrag, selectOnly);
 }
 
 /** Returns the layer that a press on this target selects. */

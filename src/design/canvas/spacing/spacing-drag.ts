@@ -17,10 +17,9 @@ import {
 import { type EvenLayers, spacedLayersOf } from "../../model/spacing/spacing-layout";
 import type { StylePatch } from "../../model/style-patch";
 import type { Canvas } from "../canvas-state";
-import { measureAtRest } from "../endless-animations";
+import { measureBoardAtRest } from "../endless-animations";
 import { findMarker, type Gesture, NO_DRAG, type Pointer, type Press, startAfterTravel } from "../gestures/gesture";
 import { createLayerMover } from "../gestures/layer-mover";
-import { onlySelectedLayer } from "../gestures/selected-layer";
 import { findLayerElement } from "../measure";
 import { measureSpacingLayout } from "./measure-spacing";
 
@@ -43,8 +42,8 @@ interface SpacingPress {
 export function startSpacingDrag(canvas: Canvas, press: Press): Gesture | null {
   const handle = findMarker(press.element, "data-spacing-handle");
   if (!handle) return null;
-  const layout = measureAtRest(onlySelectedLayer(canvas)?.element, () => measureSpacingLayout(canvas));
   const selected = selectedLayers(canvas);
+  const layout = measureBoardAtRest(selected?.board, () => measureSpacingLayout(canvas));
   if (!layout || !selected) return NO_DRAG;
   const context = { canvas, press, selected, handle, key: newGestureKey(`spacing:${handle}`) };
   const gesture = layout.kind === "frame" ? dragFrameSpacing(context, layout) : dragLayerSpacing(context, layout);

@@ -1,4 +1,4 @@
-import { setTool, showHint } from "../../actions/editor";
+import { selectBoardToDrawOn, setTool, showHint } from "../../actions/editor";
 import { addPenPath } from "../../actions/vectors";
 import { type Point, vectorBetween } from "../../model/geometry";
 import { isLayoutFrame } from "../../model/layout/frame-kinds";
@@ -58,6 +58,7 @@ function newPenPath(canvas: Canvas, { target, client, page }: Press): PenPath | 
   const element = findLayerElement(target.board, parent.id);
   if (!element) return null;
 
+  selectBoardToDrawOn(canvas, target.board);
   const [origin, convert] = [pointInFrame(element, client), travelConverterOf(element)];
   const { zoom } = canvas.viewport.get();
   const toParent = (point: Point) => {

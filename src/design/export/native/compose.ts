@@ -11,6 +11,7 @@ import { composeFlowRow } from "../../model/layout/grid-export";
 import { mainFillColors } from "../../model/paint/fills";
 import type { Gradient } from "../../model/paint/gradients";
 import { dropShadowOf, firstShadowOf } from "../../model/paint/shadows";
+import { borderOf } from "../../model/paint/strokes";
 import { resolveTokens } from "../../model/tokens/references";
 import type { TokenValues } from "../../model/tokens/token-modes";
 import { fitVectorPaths } from "../../model/vector/fit-paths";
@@ -23,7 +24,6 @@ import { kotlinString } from "./literals";
 import { type ConditionSyntax, conditionalLayer } from "./native-conditions";
 import {
   ANYWHERE,
-  borderOf,
   clipsContent,
   codeBlock,
   cornerRadius,

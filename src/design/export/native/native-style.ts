@@ -33,7 +33,6 @@ export const FLOW_ID_END = "/flow";
 const COLOR_PROPERTIES = new Set(["color", "background-color"]);
 const SIZE_PROPERTIES = new Set(["width", "height", "font-size"]);
 const TEXT_PROPERTIES = new Set(["color", "font-family", "font-size", "font-weight", "text-align"]);
-const BORDER = /^(\d*\.?\d+)px\s+(?:solid|dashed|dotted)\s+(.+)$/;
 
 /** Returns the text style that a layer's children inherit. Text in buttons is centred by default, as in browsers. */
 export function inheritedByChildren({ type, tag, style }: CodeLayer, inherited: DesignStyle = {}): DesignStyle {
@@ -137,11 +136,6 @@ export function cornerRadius({ "border-radius": radius, width, height }: DesignS
 /** Whether to clip a layer at its rounded corners. Absolute children, such as badges, can extend past them. */
 export function clipsContent({ style, children = [] }: Pick<CodeLayer, "style" | "children">): boolean {
   return !children.some(isAbsolute) || /hidden|clip/.test(style.overflow ?? "");
-}
-
-export function borderOf({ border = "" }: DesignStyle): { readonly width: number; readonly color: string } | undefined {
-  const [, width, color = ""] = BORDER.exec(border.trim()) ?? [];
-  return width ? { width: Number(width), color } : undefined;
 }
 
 /** Returns the strokes around a layer, with the innermost first. */

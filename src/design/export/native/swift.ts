@@ -9,6 +9,7 @@ import { swiftUiGrid } from "../../model/layout/grid-export";
 import { mainFillColors } from "../../model/paint/fills";
 import type { Gradient } from "../../model/paint/gradients";
 import { dropShadowOf, firstShadowOf } from "../../model/paint/shadows";
+import { borderOf } from "../../model/paint/strokes";
 import { resolveTokens } from "../../model/tokens/references";
 import type { TokenValues } from "../../model/tokens/token-modes";
 import { fitVectorPaths } from "../../model/vector/fit-paths";
@@ -21,7 +22,6 @@ import { swiftString } from "./literals";
 import { type ConditionSyntax, conditionalLayer } from "./native-conditions";
 import {
   ANYWHERE,
-  borderOf,
   clipsContent,
   codeBlock,
   cornerRadius,

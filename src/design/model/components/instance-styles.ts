@@ -29,6 +29,7 @@ export const TRACKED_OVERRIDE_STYLES: readonly string[] = [
   // An image that replaces the main component's usually needs a crop of its own.
   ...["object-fit", "object-position"],
   ...["border", "border-color", "border-width", "border-style", "border-radius"],
+  ...SIDES.map((side) => `border-${side}`),
   ...["font-family", "font-size", "font-weight", "font-style", "line-height", "letter-spacing"],
   ...["text-align", "text-decoration", "text-transform", "white-space"],
   ...["padding", ...SIDES.map((side) => `padding-${side}`), "gap", "width", "height"],

@@ -1,6 +1,6 @@
 import type { DesignNode, DesignStyle } from "@shared/design/types";
 import { cssWords, pxNumber, pxText } from "../css-values";
-import { type StylePatch, setStyleEntries } from "../style-patch";
+import { type StylePatch, setStyleEntries, sinceShorthand } from "../style-patch";
 import { isRowDirection } from "./frame-kinds";
 
 export const ALIGNMENTS = ["start", "center", "end"] as const;
@@ -32,7 +32,8 @@ export const FLEX_STYLE_RESET: StylePatch = {
   "justify-content": null,
 };
 
-export function gapValues(style: DesignStyle): { row: string | undefined; column: string | undefined } {
+export function gapValues(declarations: DesignStyle): { row: string | undefined; column: string | undefined } {
+  const style = sinceShorthand(declarations, "gap");
   const [row, column = row] = cssWords(style.gap);
   return { row: style["row-gap"] ?? row, column: style["column-gap"] ?? column };
 }

@@ -3,7 +3,7 @@ import { describe, expect, test } from "vitest";
 import { type Box, DIMENSIONS } from "../geometry";
 import { findNode } from "../layer-tree";
 import { setStyleEntries } from "../style-patch";
-import { flexAlignCss, flexAlignment, flexGapCss, isStackedByZ, setStackByZ } from "./flex";
+import { flexAlignCss, flexAlignment, flexGapCss, gapValues, isStackedByZ, setStackByZ } from "./flex";
 import { gridColumnsCss, gridColumnsText, gridSpanCss, gridSpanOf, gridTrackCount } from "./grid";
 import { gridToTailwind, swiftUiGrid } from "./grid-export";
 import { editGuides, gridBands, layoutGridLines, snapLinesOf } from "./layout-grid";
@@ -220,6 +220,10 @@ test("flex gaps, alignment, padding and stacking are written in their shortest f
   });
   expect(flexGapCss({ ...ROW, "flex-wrap": "wrap", gap: "16px" }, { items: "8px" }).gap).toBe("16px 8px");
   expect(flexGapCss(ROW, { items: "-4" }).gap).toBeNull();
+  expect(gapValues({ "row-gap": "8px", gap: "16px 24px", "column-gap": "2px" })).toEqual({
+    row: "16px",
+    column: "2px",
+  });
   const aligned = setStyleEntries(COLUMN, flexAlignCss(COLUMN, "end", "center"));
   expect(aligned).toMatchObject({ "align-items": "flex-end", "justify-content": "center" });
   expect(flexAlignment(aligned)).toMatchObject({ x: "end", y: "center" });

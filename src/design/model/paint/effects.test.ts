@@ -84,6 +84,19 @@ test.each([
   expect(strokesToCss(strokes, style)).toEqual({ border: expected[0], "box-shadow": expected[1] });
 });
 
+const SIDE = "1px solid red";
+test.each([
+  [{ border: "1px solid #ccc", "border-color": "red" }],
+  [{ "border-top": SIDE, "border-right": SIDE, "border-bottom": SIDE, "border-left": SIDE }], // an imported website
+])("the border of %j is listed, changed and removed as one", (style) => {
+  expect(strokesOf(style)).toEqual([{ width: 1, style: "solid", color: "red" }]);
+  const blue = strokesToCss([{ width: 1, style: "solid", color: "blue" }], style);
+  expect(setStyleEntries(style, blue)).toEqual({ border: "1px solid blue" });
+  expect(setStyleEntries(style, strokesToCss([], style))).toEqual({});
+  expect(strokesOf({ "border-bottom": SIDE })).toEqual([]);
+  expect(strokesOf({ border: SIDE, "border-width": "var(--line)" })).toEqual([]);
+});
+
 test.each([
   ["rgba(0, 0, 0, 0.15)", "rgba(255, 0, 16, 0.15)"],
   ["rgb(0 0 0 / 40%)", "rgba(255, 0, 16, 40%)"],

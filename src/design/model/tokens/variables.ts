@@ -34,12 +34,6 @@ export function quoteToken(value: string): string {
   return tokenKind(value) === "string" ? value : `"${value.replace(/["\\]/g, "\\$&")}"`;
 }
 
-/** Adds the former value's unit to a number that was typed without one: "24" instead of "16px" becomes "24px". */
-export function withUnitOf(former: string | undefined, value: string): string {
-  const unit = tokenKind(former ?? "") === "number" ? /[a-z%]+$/.exec(former ?? "")?.[0] : undefined;
-  return unit && value.trim() && Number.isFinite(Number(value)) ? `${value.trim()}${unit}` : value;
-}
-
 export function parseBooleanToken(value: string | undefined): boolean | undefined {
   return value && tokenKind(value) === "boolean" ? value.trim() === "true" : undefined;
 }
