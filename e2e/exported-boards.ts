@@ -321,6 +321,10 @@ const BOARDS: Record<string, DesignNodeInput & { mode?: string }> = {
       src: "assets/Grüner Hügel (1)@2x.png",
       style: { ...placed(20, 110, 60, 40), "object-fit": "cover" },
     },
+    frame("cropped", {
+      ...placed(84, 110, 12, 40),
+      background: `url("${LOGO.replaceAll("%20", " ")}") center / cover no-repeat`,
+    }),
     frame("inked", { ...placed(100, 110, 60, 40), color: "hsl(200 90% 40%)" }, [
       tickIcon("ink", placed(10, 0, 40, 40)),
     ]),

@@ -2,7 +2,9 @@
 import type { DesignNode } from "@shared/design/types";
 import { withAssetSources } from "../../canvas/asset-variables";
 import { findCanvasElement, ownTransformOf } from "../../canvas/measure";
+import { splitCssList } from "../../model/css-values";
 import type { Box, Size } from "../../model/geometry";
+import { cssUrlOf } from "../../model/paint/backgrounds";
 import { COPIED_PROPERTIES, LAYER_PROPERTIES, type Look, readLook } from "./computed-look";
 import { measureTextLines, type TextLine } from "./text-lines";
 
@@ -32,6 +34,8 @@ export interface RenderedLayout {
   readonly layers: ReadonlyMap<string, RenderedLayer>;
   /** The values of the variables that vector paths use, by name. */
   readonly variables: ReadonlyMap<string, string>;
+  /** The sizes of background pictures in their files, by the URL in the computed style. */
+  readonly backgroundSizes?: ReadonlyMap<string, Size>;
 }
 
 const TRANSFORMS = ["transform", "rotate", "scale", "translate"];
@@ -75,6 +79,26 @@ export function readRenderedLayers(root: Element, rootLayer: DesignNode): Render
     restoreAnimations();
   }
   return { layers, variables };
+}
+
+/** Loads the background pictures that are stored in the design, because browsers do not tell their sizes otherwise. */
+export async function readBackgroundSizes({ layers }: RenderedLayout): Promise<ReadonlyMap<string, Size>> {
+  const images = Array.from(layers.values()).flatMap(({ look }) => splitCssList(look["background-image"], ","));
+  const urls = new Set(images.map(cssUrlOf).filter((url) => url !== null && /^(?:blob|data):/.test(url)));
+  const sizes = new Map<string, Size>();
+  async function readSize(url: string): Promise<void> {
+    const picture = new Image();
+    const loaded = new Promise((resolve) => {
+      picture.onload = resolve;
+      picture.onerror = resolve;
+    });
+    picture.src = url;
+    await loaded;
+    const { naturalWidth: width, naturalHeight: height } = picture;
+    if (width > 0 && height > 0) sizes.set(url, { width, height });
+  }
+  await Promise.all(Array.from(urls, (url) => url && readSize(url)));
+  return sizes;
 }
 
 function layerElements(root: Element): Map<string, Element> {

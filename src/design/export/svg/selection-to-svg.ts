@@ -1,7 +1,7 @@
 import type { DesignNode } from "@shared/design/types";
 import { findLayerElement } from "../../canvas/measure";
 import type { Size } from "../../model/geometry";
-import { type RenderedLayout, readRenderedLayers } from "../measure/rendered-layers";
+import { type RenderedLayout, readBackgroundSizes, readRenderedLayers } from "../measure/rendered-layers";
 import { SvgDefinitions } from "./svg-definitions";
 import { layerSvg } from "./svg-layer";
 import { svgElement, svgNumber } from "./svg-text";
@@ -16,14 +16,19 @@ export interface SvgPicture extends Size {
 /**
  * Exports a layer, or a board's root, as it looks on the canvas. Undefined if it is not on the canvas or has no size.
  */
-export function selectionToSvg(boardId: string, layer: DesignNode, isBoard: boolean): SvgPicture | undefined {
+export async function selectionToSvg(
+  boardId: string,
+  layer: DesignNode,
+  isBoard: boolean,
+): Promise<SvgPicture | undefined> {
   const element = findLayerElement(boardId, layer.id);
   if (!element) return undefined;
   const layout = readRenderedLayers(element, layer);
   const root = layout.layers.get(layer.id);
   if (!root || root.width === 0 || root.height === 0) return undefined;
   const size = { width: svgNumber(root.width), height: svgNumber(root.height) };
-  return { ...size, svg: svgDocument(layer, layout, size, isBoard ? BOARD_COLOR : undefined) };
+  const backgroundSizes = await readBackgroundSizes(layout);
+  return { ...size, svg: svgDocument(layer, { ...layout, backgroundSizes }, size, isBoard ? BOARD_COLOR : undefined) };
 }
 
 function svgDocument(root: DesignNode, layout: RenderedLayout, { width, height }: Size, fill?: string): string {

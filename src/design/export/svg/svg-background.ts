@@ -6,6 +6,7 @@ import { cssWords, splitCssList } from "../../model/css-values";
 import type { Box, Size } from "../../model/geometry";
 import { cssUrlOf } from "../../model/paint/backgrounds";
 import type { Look } from "../measure/computed-look";
+import type { RenderedLayout } from "../measure/rendered-layers";
 import {
   borderWidths,
   boxAttributes,
@@ -23,6 +24,8 @@ const XHTML = "http://www.w3.org/1999/xhtml";
 
 interface BackgroundLayer {
   readonly image: string;
+  /** The size of the picture in its file, if it is known. */
+  readonly naturalSize?: Size | undefined;
   readonly size: string;
   readonly position: string;
   readonly repeat: string;
@@ -44,7 +47,7 @@ export function boxBackgroundSvg(
   const area = paddingBoxOf(border, look);
   const outline = backgroundOutline(look, border);
   const color = svgPaintAttribute("fill", look["background-color"]);
-  const images = backgroundLayers(layer, look)
+  const images = backgroundLayers(layer, look, definitions.layout.backgroundSizes)
     .filter(({ size }) => !HIDDEN_SIZE.test(size))
     .reverse();
   return [
@@ -71,14 +74,14 @@ function backgroundLayerSvg(
   area: Box,
   definitions: SvgDefinitions,
 ): string | undefined {
-  const { image, size, position, repeat } = background;
+  const { image, size, position, repeat, naturalSize } = background;
   const url = cssUrlOf(image);
   const gradient = url === null && FILLS_BOX.test(size) ? gradientPaint(image, area, definitions) : undefined;
   if (gradient === "nothing") return undefined;
   if (gradient) return roundedRectSvg(border, gradient);
   const isSingle = repeat.includes("no-repeat") || size === "cover" || size === "100% 100%";
   if (url !== null && FITS_IMAGE.test(size) && isSingle) {
-    return imageSvg(url, area, border, backgroundAspect(size, position), definitions);
+    return imageSvg(url, area, border, backgroundAspect(size, position), definitions, naturalSize);
   }
   return cssBackgroundSvg(background, border);
 }
@@ -132,7 +135,11 @@ function cssBackgroundSvg({ image, size, position, repeat }: BackgroundLayer, bo
 }
 
 /** Returns the background layers in the order of CSS, with the topmost first. */
-export function backgroundLayers(layer: DesignNode, look: Look): readonly BackgroundLayer[] {
+export function backgroundLayers(
+  layer: DesignNode,
+  look: Look,
+  sizes?: RenderedLayout["backgroundSizes"],
+): readonly BackgroundLayer[] {
   if (layer.shader) {
     const layers = splitCssList(shaderFallback(layer.shader), ",");
     return layers.map((image) => ({ image, size: "auto", position: "0% 0%", repeat: "repeat" }));
@@ -149,8 +156,10 @@ export function backgroundLayers(layer: DesignNode, look: Look): readonly Backgr
   );
   return images
     .map((image, index) => {
-      const address = cssUrlOf(image) === null ? undefined : addresses.shift();
+      const url = cssUrlOf(image);
+      const address = url === null ? undefined : addresses.shift();
       return {
+        naturalSize: sizes?.get(url ?? ""),
         image: address === undefined ? image : `url("${address}")`,
         size: entryAt("background-size", index, "auto"),
         position: entryAt("background-position", index, "0% 0%"),
