@@ -69,7 +69,13 @@ export async function performAction(
       throw describeFailure(error, target, action);
     })
     .finally(() => tab.page.off("filechooser", ignoreFileChooser));
-  if (action.submit && !tab.dialog) await tab.perform(() => pressKey(element, "Enter", waitOptions(options.signal)));
+  if (action.submit && !tab.dialog) {
+    await tab
+      .perform(() => pressKey(element, "Enter", waitOptions(options.signal)))
+      .catch((error) => {
+        throw describeFailure(error, target, { ...action, action: "press" });
+      });
+  }
   return report ?? {};
 }
 

@@ -6,7 +6,7 @@ import { type Canvas, useCanvasState } from "../canvas-state";
 import { measureAtRest } from "../endless-animations";
 import { onlySelectedLayer } from "../gestures/selected-layer";
 import { PrototypeOverlay } from "../prototype/prototype-overlay";
-import { RulersAndGuides } from "../rulers/rulers-and-guides";
+import { Guides, Rulers } from "../rulers/rulers-and-guides";
 import { SpacingOverlay } from "../spacing/spacing-overlay";
 import { useViewport } from "../use-viewport";
 import { PenToolOverlay } from "../vector/pen-tool-overlay";
@@ -21,6 +21,7 @@ import { SizeLabel } from "./size-label";
 
 /** The overlays, from the lowest to the topmost. */
 const OVERLAYS: Record<string, ComponentType<OverlayProps>> = {
+  Guides,
   Outlines,
   SpacingOverlay,
   Handles,
@@ -32,7 +33,7 @@ const OVERLAYS: Record<string, ComponentType<OverlayProps>> = {
   CursorShield,
   PenToolOverlay,
   PointEditorOverlay,
-  RulersAndGuides,
+  Rulers,
 };
 
 /**

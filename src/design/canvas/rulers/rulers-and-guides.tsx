@@ -16,11 +16,10 @@ import { Ruler } from "./ruler";
 const GRIP_PX = 7;
 const LABEL_GAP_PX = 4;
 
-export function RulersAndGuides({ canvas, view, boxes, gesture }: OverlayProps) {
+/** The guides. Render them below the handles, because a layer that has snapped to a guide must still be resizable. */
+export function Guides({ view, gesture }: OverlayProps) {
   const isShown = useStoredSwitch(rulersShown);
   const boards = useSessionValue((session) => currentPage(session)?.artboards);
-  const board = useSessionValue(rulerBoard);
-  const size = useCanvasState(canvas, (state) => state.size);
   if (!isShown) return null;
   const drag = gesture?.guide;
   return (
@@ -29,6 +28,18 @@ export function RulersAndGuides({ canvas, view, boxes, gesture }: OverlayProps) 
       {drag && (
         <Guide board={drag.board} axis={drag.axis} at={drag.at} view={view} className={drag.off ? "opacity-35" : ""} />
       )}
+    </>
+  );
+}
+
+export function Rulers({ canvas, view, boxes, gesture }: OverlayProps) {
+  const isShown = useStoredSwitch(rulersShown);
+  const board = useSessionValue(rulerBoard);
+  const size = useCanvasState(canvas, (state) => state.size);
+  if (!isShown) return null;
+  const drag = gesture?.guide;
+  return (
+    <>
       {AXES.map((axis) => (
         <Ruler
           key={axis}

@@ -530,10 +530,16 @@ test("a turn whose end was removed by an edit is over, also after a refusal, a s
     expect(agent.rows.at(-1)).toContain("Not now");
     expect(isBusy()).toBe(false);
   }
-  closeLiveThread(agent.threadId);
-  await advanceTime(130_000);
-  await openLiveThread(agent.bot, agent.threadId);
-  expect(isBusy()).toBe(false);
+  for (const hasError of [true, false]) {
+    closeLiveThread(agent.threadId);
+    if (!hasError) {
+      agent.bot.keptRows.clear(); // as on another device
+      await advanceTime(130_000);
+    }
+    await openLiveThread(agent.bot, agent.threadId);
+    await advanceTime();
+    expect(isBusy()).toBe(false);
+  }
   agent.writeMessage("3");
   await advanceTime();
   expect(isBusy()).toBe(true);
