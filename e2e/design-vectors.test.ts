@@ -124,6 +124,26 @@ test.each([
   },
 );
 
+test("layers below the box of a diagonal line can be selected, and a drag in the box moves the selected line", async () => {
+  const line = {
+    ...{ id: "line", name: "line", type: "vector" as const, viewBox: "0 0 300 300" },
+    paths: [{ d: "M0 0 L300 300", stroke: "#000000", strokeWidth: 2 }],
+    style: { position: "absolute", left: "100px", top: "100px", width: "300px", height: "300px" },
+  };
+  const card = frame("card", placed(300, 120, 80, 80));
+  const files = await window.openDesign([{ id: "home", tree: { children: [card, line] } }]);
+  await showAtZoom(page, layer(page, "root"), 1);
+  const selected = (name: string) => page.getByRole("treeitem", { name, selected: true });
+  await clickBoard(page, 340, 160);
+  await selected("card").waitFor();
+  await clickBoard(page, 253, 250);
+  await selected("line").waitFor();
+  await drag(page, await pointOnBoard(page, 340, 160), { x: 30, y: 0 }, { keys: ["Control"] });
+  await expect.poll(() => savedLayer(files, "line")?.style.left).toBe("130px");
+  await clickBoard(page, 340, 160);
+  await selected("card").waitFor();
+});
+
 test("a circle is subtracted from a square, and the result masks a picture that can still be clicked", async () => {
   const picture = {
     id: "picture",
