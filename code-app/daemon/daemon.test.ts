@@ -108,6 +108,12 @@ test.each([
   expect(result.lastMessage).toContain("a/b.txt:1: $&two");
 });
 
+test("the reply names the lines that were not understood, except greetings", async () => {
+  const { runTurn } = await setUp();
+  const { lastMessage } = await runTurn("Hello,\nlist `.`\ncommit everything");
+  expect(lastMessage).toMatch(/^The folder is empty\.\s+I skipped “commit everything”\. Say “help”/);
+});
+
 test("a search lists at most 100 results and says that there are more", async () => {
   const { runTurn } = await setUp();
   const { lastMessage } = await runTurn('run `yes needle | head -n 101 > hay`\nsearch for "needle"', {

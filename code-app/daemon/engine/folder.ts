@@ -2,6 +2,7 @@ import { lstat, readdir, readFile, realpath, stat } from "node:fs/promises";
 import { basename, dirname, isAbsolute, join, relative, resolve, sep } from "node:path";
 import { ignored } from "@shared/errors/ignored";
 import { isNetworkPath } from "@shared/links/new-thread-link";
+import { decodeText } from "@shared/values/decode-text";
 
 const MAX_MATCHES = 100;
 const MAX_SEARCHED_BYTES = 1_000_000;
@@ -75,8 +76,8 @@ export async function searchFolder(folder: string, text: string, signal: AbortSi
       const names = await readdir(path).catch(ignored("a folder that cannot be read is skipped", []));
       for (const name of names.sort()) if (!SKIPPED.has(name)) await visit(join(path, name));
     } else if (stats?.isFile() && stats.size <= MAX_SEARCHED_BYTES) {
-      const content = await readFile(path, "utf8").catch(ignored("a file that cannot be read is skipped", ""));
-      if (content.includes("\0")) return;
+      const bytes = await readFile(path).catch(ignored("a file that cannot be read is skipped"));
+      const content = (bytes && decodeText(bytes)) ?? "";
       for (const [index, line] of content.split("\n").entries()) {
         if (line.includes(text)) matches.push(`${relative(folder, path)}:${index + 1}: ${line.trim().slice(0, 200)}`);
       }
