@@ -83,6 +83,23 @@ test("an edit survives a reload, a lost response and leaving the thread, and pre
   await waitUntilIdle(page);
   expect(await userMessages()).toEqual(["say: new"]);
 
+  // The page is closed when the agent has already removed the old version.
+  const newest = page.locator("[data-mid]", { has: page.locator(".bubble-user", { hasText: "say: new" }) });
+  await newest.getByRole("button", { name: "Message actions" }).click();
+  await newest.getByRole("button", { name: "Edit message" }).click();
+  await editor.fill("say: newest");
+  const removed = new Promise<void>((resolve) => {
+    void page.route("**/revert", (route) => route.fetch().then(() => resolve()), { times: 1 });
+  });
+  await editor.press("Enter");
+  await removed;
+  await page.reload();
+  await messageText(page, "newest").waitFor();
+  await waitUntilIdle(page);
+  expect(await userMessages()).toEqual(["say: newest"]);
+  await page.getByRole("button", { name: "Previous version" }).click();
+  await messageText(page, "new").waitFor();
+
   await page.getByRole("button", { name: "Previous version" }).click();
   await messageText(page, "later").waitFor();
   expect(await userMessages()).toEqual(["say: old", "say: later"]);
@@ -92,7 +109,7 @@ test("an edit survives a reload, a lost response and leaving the thread, and pre
   await page.getByRole("button", { name: "Previous version" }).click();
   await sendMessage(page, "say: more");
   await page.getByText("Your message continues the newest version.").waitFor();
-  await expect.poll(userMessages).toEqual(["say: new", "say: more"]);
+  await expect.poll(userMessages).toEqual(["say: newest", "say: more"]);
 });
 
 test("a reply with rich markdown is accessible, on a desktop and on a phone, and copied without its buttons", async () => {

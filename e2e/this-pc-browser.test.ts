@@ -73,12 +73,18 @@ describe("fast mode", () => {
     ]);
   });
 
-  test("picks a suggestion for a text, and says when the key is refused", async () => {
+  test("picks a suggestion for a text, names what it has downloaded, and says when the key is refused", async () => {
     giveKey("sk-or-0123456789abcdef");
     const values = { city: "Lisbon", name: "Ada" };
     const job = { goal: "Continue with the trip", values, url: `${site.address}/form` };
     expect(await tools.call("browser_do", job)).toMatchObject({ status: "done" });
     expect(site.requests.at(-1)).toContain("city=Lisbon,+Portugal");
+
+    const download = { goal: "Download the report", url: `${site.address}/links` };
+    expect(await tools.call("browser_do", download)).toMatchObject({
+      status: "done",
+      downloads: [expect.stringContaining("report")],
+    });
 
     giveKey("sk-or-rejected-0123456789");
     expect(await tools.call("browser_do", { ...job, values: {} })).toMatchObject({

@@ -117,6 +117,12 @@ test.each([
     says: "a is not in UTF-8",
   },
   {
+    text: "read `a`",
+    folder: "/srv",
+    answers: { "fs.read": { content: "S+RzZTsxMA==", encoding: "base64", size: 7 } }, // from Excel
+    says: "Käse;10",
+  },
+  {
     text: "delete `a`",
     folder: "/srv",
     answers: { "fs.delete": "Stopped. Tell the user, then call process_list. It may have run (STOPPED)" },

@@ -6,6 +6,7 @@ import { type NotedComputer, parsePlaceNote } from "@shared/this-pc/place-note";
 import { PROCESS_RESULTS } from "@shared/this-pc/process-tools";
 import { isTunnelMethod, TUNNEL_RESULTS, type TunnelMethod } from "@shared/this-pc/tunnel-methods";
 import { capitalize } from "@shared/values/capitalize";
+import { decodeText } from "@shared/values/decode-text";
 import { tryParseJson } from "@shared/values/try-parse-json";
 import { z } from "zod";
 import { inlineCode, SHOWN_LINES } from "./phrases/markdown";
@@ -28,7 +29,12 @@ const EDITABLE = /^(?:textbox|searchbox|combobox|spinbutton)$/;
 const WINDOWS_FOLDER = /^(?:[a-z]:|\\\\)/i;
 
 const extracted = z.object({ url: z.string().catch(""), title: z.string().catch(""), text: z.string() });
-const fastJob = z.object({ status: z.string(), message: z.string().catch(""), taskId: z.string().optional() });
+const fastJob = z.object({
+  status: z.string(),
+  message: z.string().catch(""),
+  taskId: z.string().optional(),
+  downloads: z.array(z.string()).optional(),
+});
 
 /** An error whose message is shown to the user. */
 class Failure extends Error {}
@@ -149,7 +155,11 @@ function runHere(step: Step, computer: ThisPc, { phrases }: StepContext): Promis
     case "use-own-browser":
       return computer.callTool("browser_use_chrome", {}).then((result) => describeObservation(phrases, result));
     case "do-browser-job":
-      return computer.runBrowserJob(step.goal).then(({ status, message }) => phrases.endedJob(status, message));
+      return computer.runBrowserJob(step.goal).then(({ status, message, downloads }) => {
+        const end = phrases.endedJob(status, message);
+        const report = status === "done" ? end : phrases.failed(end);
+        return downloads ? `${report}\n\n${capitalize(phrases.listedDownloads(downloads))}` : report;
+      });
     case "call-on-computer": {
       const input = z.record(z.string(), z.unknown()).safeParse(tryParseJson(step.input)).data;
       if (!input) return Promise.resolve(phrases.isNotJson(step.input));
@@ -241,15 +251,16 @@ class ThisPc {
   }
 
   async read(path: string): Promise<string> {
-    const result = await this.call("fs.read", { path: this.resolve(path) });
-    const { content, encoding } = TUNNEL_RESULTS["fs.read"].parse(result);
-    if (encoding !== "utf-8") throw new Failure(`${path} is not in UTF-8`);
-    return content;
+    const { content, encoding } = await this.#readFile(path);
+    const text = encoding === "utf-8" ? content : decodeText(Buffer.from(content, "base64"));
+    if (text === undefined) throw new Failure(`${path} is no text file`);
+    return text;
   }
 
   async replace(path: string, from: string, to: string): Promise<void> {
     const replaceOnce = async () => {
-      const text = await this.read(path);
+      const { content: text, encoding } = await this.#readFile(path);
+      if (encoding !== "utf-8") throw new Failure(`${path} is not in UTF-8`);
       if (!text.includes(from)) throw new Failure(`${path} doesn't contain that text`);
       await this.call("fs.write", { path: this.resolve(path), content: text.replaceAll(from, () => to) });
     };
@@ -281,6 +292,10 @@ class ThisPc {
     const [last] = this.#startedPrograms();
     if (!last) throw new Failure("no program was started in this thread");
     return { command: last.command, result: await this.callTool(tool, { id: last.id, ...args }) };
+  }
+
+  async #readFile(path: string) {
+    return TUNNEL_RESULTS["fs.read"].parse(await this.call("fs.read", { path: this.resolve(path) }));
   }
 
   /** Returns the programs that were started according to the conversation, the latest first. */

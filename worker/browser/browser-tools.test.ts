@@ -118,6 +118,13 @@ test("references are never taken for another element that looks the same", async
   });
 });
 
+test("a batch with an invalid reference does nothing, so that it can be repeated", async () => {
+  const list = await openPage("/list");
+  const actions = [list.ref("Delete"), "el_99"].map((ref) => ({ ref, action: "click" }));
+  await expect(tools.call("browser_act", { ...list.act, actions })).rejects.toMatchObject({ code: "NOT_FOUND" });
+  expect(parseObservation(await tools.call("browser_observe")).pageText).toContain("Milk");
+});
+
 test("when a deleted list entry moves the others up, a reference does not lead to another entry", async () => {
   const list = await openPage("/reused-list");
   const actions = [0, 1].map((place) => ({ ref: list.ref("Delete", place), action: "click" }));

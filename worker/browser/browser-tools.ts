@@ -237,8 +237,9 @@ export function createBrowserTools(context: ToolContext): ToolSet & { readonly b
     const resolveAllowedPath = (path: string) => context.resolveAllowedPath(path, call.thread);
     const reports: (ActionReport & { readonly ref: string })[] = [];
     let stopped: string | undefined;
-    for (const action of actions) {
-      const { tab, target } = browser.target(observationId, action.ref);
+    // Find all targets first: an error must mean that nothing was done, because the agent may then repeat the batch.
+    const found = actions.map((action) => ({ action, ...browser.target(observationId, action.ref) }));
+    for (const { action, tab, target } of found) {
       const { documents, dialog } = tab;
       try {
         reports.push({

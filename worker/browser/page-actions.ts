@@ -6,6 +6,7 @@ import type { ElementHandle, Page } from "playwright-core";
 import { z } from "zod";
 import { ToolError } from "../tools/tool";
 import { bestMatch } from "./best-match";
+import { keepFocus } from "./keep-focus";
 import { DIALOG_REFS, elementOf, type ObservedTarget } from "./observation";
 import { collectControls } from "./page-controls";
 import type { Tab } from "./tab";
@@ -62,13 +63,19 @@ export async function performAction(
   // A `filechooser` listener prevents the system's file dialog, which would stay open on the user's screen.
   tab.page.on("filechooser", ignoreFileChooser);
   const report = await tab
-    .perform(() => performOnElement(element, action, options))
+    .perform(() => keepFocus(() => performOnElement(element, action, options)))
     .catch(async (error) => {
       if (action.action === "press") await releaseModifiers(tab.page);
       throw describeFailure(error, target, action);
     })
     .finally(() => tab.page.off("filechooser", ignoreFileChooser));
-  if (action.submit && !tab.dialog) await tab.perform(() => pressKey(element, "Enter", waitOptions(options.signal)));
+  if (action.submit && !tab.dialog) {
+    await tab
+      .perform(() => pressKey(element, "Enter", waitOptions(options.signal)))
+      .catch((error) => {
+        throw describeFailure(error, target, { ...action, action: "press" });
+      });
+  }
   return report ?? {};
 }
 

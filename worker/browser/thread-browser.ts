@@ -2,6 +2,7 @@ import { setTimeout as wait } from "node:timers/promises";
 import { ignored } from "@shared/errors/ignored";
 import type { BrowserContext, Download, Page } from "playwright-core";
 import { ToolError } from "../tools/tool";
+import { keepFocus } from "./keep-focus";
 import { type Observation, type ObservedTarget, observe } from "./observation";
 import { Tab } from "./tab";
 
@@ -104,7 +105,7 @@ export class ThreadBrowser {
     const shown = this.#shown;
     // Do not replace a forbidden page, which the user has opened in this tab.
     const needsTab = isNewTab || shown?.isCrashed || (shown && this.#isForbidden?.(shown.page.url()));
-    const tab = (!needsTab && shown) || this.#addTab(await this.context.newPage());
+    const tab = (!needsTab && shown) || this.#addTab(await keepFocus(() => this.context.newPage()));
     this.#shown = tab;
     if (shown?.isCrashed) await shown.page.close();
     if (tab.dialog) await tab.dialog.dismiss().catch(ignored("the page is being left anyway"));
@@ -123,7 +124,7 @@ export class ThreadBrowser {
     const tab = this.tabs.find(({ id }) => id === pageId);
     if (!tab) throw new ToolError("NOT_FOUND", `The tab "${pageId}" was not found. Call browser_tabs.`);
     this.#shown = tab;
-    await tab.page.bringToFront();
+    await keepFocus(() => tab.page.bringToFront());
   }
 
   /** Waits until the page is stable and observes it. Uses the new tab if an action has just opened one. */

@@ -95,6 +95,12 @@ test.each<{
     expected: { status: "stuck", steps: ['click button "A"', 'click button "B"', 'click button "C"'] },
   },
   {
+    name: "a list of files, of which each is downloaded once,",
+    views: [{ controls: ["A", "B", "C", "D"].map((label) => control(label)), hasDownloaded: true }],
+    scores: { A: 0.9, B: 0.8, C: 0.7, D: 0.6, reached: 0.5 },
+    expected: { status: "done", steps: ["A", "B", "C", "D"].map((label) => `click button "${label}"`) },
+  },
+  {
     name: "a page without an end",
     views: [1, 2, 3, 4, 5, 6].map((page) => ({ text: `Page ${page}`, controls: [control("Next")] })),
     scores: { Next: 0.9 },

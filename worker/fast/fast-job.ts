@@ -63,7 +63,7 @@ class JobRun {
   readonly #context: JobContext;
   /** The `key` of each entry that has been filled in (see `findEntries`), so that none is filled in twice. */
   readonly #typed = new Set<string>();
-  /** Controls that had no effect or could not be used, by view. */
+  /** Controls that did not change the view or could not be used, by view. */
   readonly #useless = new Set<string>();
   #fruitless = 0;
   /** The last click, whose effect is checked in the next view. */
@@ -83,7 +83,7 @@ class JobRun {
     while (steps.length < this.#job.maxSteps) {
       const view = await surface.observe(signal);
       const state = fingerprintOf(view);
-      this.#judgeLastClick(state);
+      this.#judgeLastClick(state, view.hasDownloaded === true);
       if (this.#fruitless >= MAX_FRUITLESS) return { status: "stuck", message: "The last clicks changed nothing." };
       if (HUMAN_CHECK.test(view.text)) {
         return {
@@ -98,12 +98,11 @@ class JobRun {
     return { status: "max_steps", message: `${this.#job.maxSteps} steps were not enough.` };
   }
 
-  #judgeLastClick(state: string): void {
-    if (this.#lastClick && state !== this.#lastClick.state) this.#fruitless = 0;
-    else if (this.#lastClick) {
-      this.#useless.add(state + this.#lastClick.control.ref);
-      this.#fruitless++;
-    }
+  #judgeLastClick(state: string, hasDownloaded: boolean): void {
+    const hasChanged = state !== this.#lastClick?.state;
+    // This also prevents a second download of the same file.
+    if (this.#lastClick && !hasChanged) this.#useless.add(state + this.#lastClick.control.ref);
+    if (this.#lastClick) this.#fruitless = hasChanged || hasDownloaded ? 0 : this.#fruitless + 1;
     this.#lastClick = undefined;
   }
 

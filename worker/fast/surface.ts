@@ -21,6 +21,8 @@ export interface View {
   readonly title: string;
   readonly text: string;
   readonly controls: readonly FastControl[];
+  /** Whether the last step has started a download, which need not change the page. */
+  readonly hasDownloaded?: boolean;
 }
 
 export interface Step {

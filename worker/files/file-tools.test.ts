@@ -1,9 +1,11 @@
-import { mkdtempSync, readFileSync, rmSync, symlinkSync, writeFileSync } from "node:fs";
-import { realpath } from "node:fs/promises";
+import { mkdirSync, mkdtempSync, readFileSync, rmSync, symlinkSync, writeFileSync } from "node:fs";
+import { realpath, rm } from "node:fs/promises";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
-import { expect, onTestFinished, test } from "vitest";
+import { expect, onTestFinished, test, vi } from "vitest";
 import { createFileTools } from "./file-tools";
+
+vi.mock("node:fs/promises", { spy: true });
 
 test("a bot does not overwrite a file that the user has changed since the bot saw it or asked for permission", async () => {
   const folder = mkdtempSync(join(tmpdir(), "orvane-files-"));
@@ -77,4 +79,21 @@ test("a bot does not overwrite the user's changes in a file that it has read und
   writeFileSync(path, "Milk, eggs");
   await expect(tools["fs.write"]?.run({ path, content: "Tea" }, call)).rejects.toMatchObject({ code: "STALE_FILE" });
   expect(readFileSync(path, "utf8")).toBe("Milk, eggs");
+});
+
+test("if a folder can't be deleted completely, the bot does not learn that nothing was deleted", async () => {
+  const folder = mkdtempSync(join(tmpdir(), "orvane-files-"));
+  onTestFinished(() => rmSync(folder, { recursive: true }));
+  mkdirSync(join(folder, "build"));
+  writeFileSync(join(folder, "notes.txt"), "");
+  const resolveAllowedPath = async (path: string) => path;
+  const { tools } = createFileTools({ resolveAllowedPath, resolveAllowedEntry: resolveAllowedPath });
+  for (const [name, effect] of [
+    ["build", "unknown"],
+    ["notes.txt", "none"],
+  ] as const) {
+    vi.mocked(rm).mockRejectedValueOnce(Object.assign(new Error("EACCES"), { code: "EACCES" }));
+    const call = { thread: "thread-1", signal: new AbortController().signal };
+    await expect(tools["fs.delete"]?.run({ path: join(folder, name) }, call)).rejects.toMatchObject({ effect });
+  }
 });

@@ -5,6 +5,7 @@ import type { ToolDetail, ToolServers, Workspace } from "@shared/code/daemon-pro
 import { ignored } from "@shared/errors/ignored";
 import { replaceFile } from "@shared/files/atomic-write";
 import { codeBlock } from "@shared/values/code-block";
+import { decodeText } from "@shared/values/decode-text";
 import { tryParseJson } from "@shared/values/try-parse-json";
 import { withoutOverwrittenText } from "@shared/values/without-overwritten-text";
 import { z } from "zod";
@@ -80,13 +81,11 @@ export function createToolCall(
     case "read":
       return {
         ...fileToolFields("read", "read", step.path),
-        run: async () => ({
-          summary: withCodeBlock(
-            "The file holds:",
-            (await readRegularFile(await resolveInFolder(folder, step.path))).toString("utf8"),
-            "The file is empty.",
-          ),
-        }),
+        async run() {
+          const bytes = await readRegularFile(await resolveInFolder(folder, step.path));
+          const text = decodeText(bytes) ?? bytes.toString("utf8");
+          return { summary: withCodeBlock("The file holds:", text, "The file is empty.") };
+        },
       };
     case "list":
       return {

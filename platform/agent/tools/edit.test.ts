@@ -4,15 +4,17 @@ import { join } from "node:path";
 import { afterAll, expect, test } from "vitest";
 import { createTopLevelFolders, filesIn } from "../../computer/files/folder-files";
 import { edit } from "./edit";
+import { read } from "./read";
 import type { ToolContext } from "./tool";
 
 const folder = mkdtempSync(join(tmpdir(), "edit-"));
 createTopLevelFolders(folder);
 afterAll(() => rmSync(folder, { recursive: true }));
 
+const files = filesIn(folder);
+const context = { computer: { files }, allow: async () => {} } as unknown as ToolContext;
+
 test("replaces text in UTF-8, and leaves a file in another encoding as it was", async () => {
-  const files = filesIn(folder);
-  const context = { computer: { files }, allow: async () => {} } as unknown as ToolContext;
   const input = { filePath: "/workspace/a.csv", oldString: "10", newString: "12" };
   await files.write("a.csv", "Käse;10");
   await edit.use(input, context);
@@ -22,4 +24,16 @@ test("replaces text in UTF-8, and leaves a file in another encoding as it was", 
   await files.write("a.csv", latin1);
   await expect(edit.use(input, context)).rejects.toThrow("not in UTF-8");
   expect(await files.read("a.csv")).toEqual(latin1);
+});
+
+test.each([
+  { kind: "a CSV file from Excel", bytes: Buffer.from("Käse;10", "latin1"), text: "Käse;10" },
+  { kind: "a UTF-16 file", bytes: Buffer.from("\uFEFFKäse", "utf16le"), text: "Käse" },
+  { kind: "a log with backspaces", bytes: Buffer.from("9%\b\b10%"), text: "9%\b\b10%" },
+  { kind: "a program", bytes: Buffer.from([0x7f, 0x45, 0x4c, 0x46, 0, 0xe4]) },
+])("reads $kind unless it is binary", async ({ bytes, text }) => {
+  await files.write("a", bytes);
+  const reading = read.use({ filePath: "/workspace/a" }, context);
+  if (text === undefined) await expect(reading).rejects.toThrow("no text file");
+  else expect((await reading).output).toBe(`<file>\n00001| ${text}\n</file>`);
 });

@@ -1,6 +1,7 @@
 import { afterAll, expect, test } from "vitest";
 import { startComputers } from "../../computer/start-for-tests";
 import { glob } from "./glob";
+import { grep } from "./grep";
 import type { ToolContext } from "./tool";
 
 const service = await startComputers();
@@ -18,4 +19,11 @@ test.each([
 ])("finds %s", async (pattern, output) => {
   const context: Partial<ToolContext> = { computer };
   expect(await glob.use({ pattern }, context as ToolContext)).toEqual({ output });
+});
+
+test("text is also found in lines that are not in UTF-8", async () => {
+  await computer.files.write("table.csv", Buffer.from("Käse;10", "latin1"));
+  const context: Partial<ToolContext> = { computer };
+  const { output } = await grep.use({ pattern: "10" }, context as ToolContext);
+  expect(output).toMatch(/^table\.csv:1:K.+se;10$/);
 });

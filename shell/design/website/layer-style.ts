@@ -198,11 +198,15 @@ export function centredLineStyle(record: ReadRecord): Style {
   return isLineField(record) || lineOverhang(record) !== 0 ? { "line-height": px(innerHeight(record)) } : {};
 }
 
+/** Returns the padding, with the widths of transparent borders. Without them, the items of a menu would not align. */
 export function paddingStyle(s: KeptStyle): Style {
   const style: Style = {};
   for (const side of SIDES) {
-    const name = `padding-${side}`;
-    if (s[name] && numberOf(s[name]) > 0) style[name] = s[name];
+    const line = s[`border-${side}-style`] ?? "none";
+    const hasClearBorder = line !== "none" && line !== "hidden" && !hasBorder(side, styleReader(s));
+    const border = hasClearBorder ? numberOf(s[`border-${side}-width`]) : 0;
+    const padding = numberOf(s[`padding-${side}`]) + border;
+    if (padding > 0) style[`padding-${side}`] = `${roundTo(padding)}px`;
   }
   return style;
 }

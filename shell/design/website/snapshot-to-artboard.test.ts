@@ -133,6 +133,12 @@ test("the text of a tall field stays in its middle, and that of a button on its 
   expect(button?.style).toMatchObject({ "text-align": "left" }); // Browsers centre it by default.
 });
 
+test("a menu item with a transparent border aligns with the others", () => {
+  const clear = { "border-left-width": "3px", "border-left-style": "solid", "border-left-color": "rgba(0, 0, 0, 0)" };
+  const [item] = layersOf(record("a", { ...clear, "padding-left": "20px" }, { tx: "Customers" }));
+  expect(item?.style).toMatchObject({ "padding-left": "23px" });
+});
+
 test("a placeholder is fainter than other text, but the background of its field is not", () => {
   const fieldOf = (color: string) =>
     layersOf(record("input", { ...FILL, color }, { tx: "Search", ph: true }))[0]?.style;

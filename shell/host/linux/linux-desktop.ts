@@ -1,9 +1,9 @@
 import { ignored } from "@shared/errors/ignored";
+import { XDisplay } from "@shared/linux/x-display";
 import type { SystemDesktop } from "../system-desktop";
 import { isOnBattery, preventSleep } from "./linux-power";
 import type { SessionBus } from "./session-bus";
 import { showStatusNotifier } from "./status-notifier";
-import { XDisplay } from "./x-display";
 import { grabHotKey } from "./x-hot-keys";
 
 /**

@@ -1,6 +1,6 @@
+import { awaitReply, type XDisplay } from "@shared/linux/x-display";
 import type { KeyEvent } from "x11";
 import type { Accelerator } from "../accelerator";
-import { awaitReply, type XDisplay } from "./x-display";
 
 const SHIFT = 1;
 const CAPS_LOCK = 2;

@@ -3,7 +3,7 @@ import { z } from "zod";
 import { ConnectorCard, RequestCard, RuleNote, SecretRequestCard } from "@/agent-requests";
 import { isApprovalMessage } from "@/lib/approvals/approval-request";
 import { parsePeerMessage } from "@/lib/conversation/peer-message";
-import { useKeptInput } from "@/lib/drafts/kept-input";
+import { messageEditId, useKeptInput } from "@/lib/drafts/kept-input";
 import { memo } from "@/lib/language/use-language";
 import type { ActivityMessage, ChatMessage, ConnectorMessage, SecretMessage, TextMessage } from "@/lib/records/message";
 import { taskView } from "@/lib/threads/task-view";
@@ -132,7 +132,7 @@ const editedText = z.string();
 /** A message from the user, or its editor. An edit that the user has left unfinished is still open when they return. */
 function OwnMessage({ message, isEdited = false, isEager }: UserMessageProps & Pick<MessageRowProps, "isEdited">) {
   // Key the edit by turn: the row id of a message that was sent from this page changes on reload.
-  const version = useKeptInput(`edit ${message.turnId ?? message.id}`, editableText(message.text), editedText);
+  const version = useKeptInput(messageEditId(message.turnId ?? message.id), editableText(message.text), editedText);
   if (!isEdited && !version.isChanged) return <UserMessage message={message} isEager={isEager} />;
   return <EditedMessage message={message} version={version} isStartedNow={isEdited} />;
 }

@@ -1,6 +1,6 @@
 import { base64DecodedLength, decodeBase64 } from "@shared/values/base64";
+import { decodeText } from "@shared/values/decode-text";
 import { saveFile } from "@/lib/files/save-file";
-import { decodeText } from "@/lib/text/decode-text";
 import type { WorkspaceFile } from "@/lib/workspace/workspace-file";
 import { type FileKind, fileKindOf } from "../previews/file-kinds";
 import { lastPathSegment } from "./workspace-paths";

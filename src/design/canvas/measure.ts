@@ -20,6 +20,7 @@ import {
 } from "../model/geometry";
 import { toDegrees } from "../model/rotation";
 import { type CanvasViewport, toPageBox } from "../model/viewport";
+import { isBesideDrawing } from "./vector/drawing-hit";
 
 const CANVAS = "[data-design-canvas]";
 const BOARD = "[data-design-artboard]";
@@ -94,7 +95,9 @@ export function targetAt(element: Element): CanvasTarget | null {
 
 /** Returns the board and layer at a point of the window, ignoring the overlays above them. */
 export function targetAtPoint(client: Point): CanvasTarget | null {
-  const element = document.elementsFromPoint(client.x, client.y).find((hit) => hit.closest(`${CANVAS} ${BOARD}`));
+  const element = document
+    .elementsFromPoint(client.x, client.y)
+    .find((hit) => hit.closest(`${CANVAS} ${BOARD}`) && !isBesideDrawing(hit, client));
   return element ? targetAt(element) : null;
 }
 

@@ -1,4 +1,4 @@
-import { decodeText } from "@/lib/text/decode-text";
+import { decodeText } from "@shared/values/decode-text";
 
 /** MIME types of the documents that can be uploaded, by extension. Other text files are uploaded as plain text. */
 const DOCUMENT_MIME_TYPES = {

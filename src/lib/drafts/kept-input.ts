@@ -107,6 +107,11 @@ export function useKeptEdit(id: string, saved: string): KeptEdit {
   };
 }
 
+/** The id of the kept input that holds the edited text of a sent message. */
+export function messageEditId(messageId: string): string {
+  return `edit ${messageId}`;
+}
+
 /** Reads a kept input outside React. Returns undefined if there is none. */
 export function readKeptInput<Value>(id: string, shape: ZodType<Value>): Value | undefined {
   if (!inputs.has(id)) inputs.set(id, shape.safeParse(readEntry(KEY, id)).data);

@@ -10,21 +10,28 @@ export interface DictatedField {
 const WORDS = new RegExp(String.raw`(?:[${UNSPACED_SCRIPTS}]|[^\s${UNSPACED_SCRIPTS}]+)\s*`, "gu");
 const NEEDS_NO_SPACE = new RegExp(String.raw`[\s${UNSPACED_SCRIPTS}]$`, "u");
 
-function appendDictatedText(base: string, text: string): string {
+export function appendDictatedText(base: string, text: string): string {
   const added = text.trim();
   if (!added || !base) return added || base;
   return base + (NEEDS_NO_SPACE.test(base) ? "" : " ") + added;
 }
 
 /**
- * Adds the words of a recording to a text. `before` is the text at the end of the recording: what the user has typed
- * since then continues the sentence, so it stays behind the words.
+ * The field for words that arrive after the user has stopped speaking. They follow the field's present text. What the
+ * user types behind that text from now on continues the sentence, so it stays behind the words.
  */
-export function insertDictatedText(text: string, before: string, words: string): string {
-  if (!text.startsWith(before)) return appendDictatedText(text, words);
-  const typed = text.slice(before.length);
-  const dictated = appendDictatedText(before, words);
-  return dictated + (/^[\p{L}\p{N}]/u.test(typed) && !NEEDS_NO_SPACE.test(dictated) ? " " : "") + typed;
+export function fieldAfterSpeech(field: DictatedField): DictatedField {
+  let spoken = field.read();
+  const readTyped = () => (field.read().startsWith(spoken) ? field.read().slice(spoken.length) : undefined);
+  return {
+    read: () => (readTyped() === undefined ? field.read() : spoken),
+    write(text) {
+      const typed = readTyped() ?? "";
+      const needsSpace = /^[\p{L}\p{N}]/u.test(typed) && !NEEDS_NO_SPACE.test(text);
+      spoken = text;
+      field.write(text + (needsSpace ? " " : "") + typed);
+    },
+  };
 }
 
 /**

@@ -70,6 +70,17 @@ test("each transcript replaces the one before, and what is typed in between stay
   expect(text).toBe("Dear Ada, hello (and Ben) my friend");
 });
 
+test("words that arrive after the user has stopped speaking do not cut what is typed meanwhile", () => {
+  const run = startNativeRun(field, events, onUnavailable);
+  emitTranscript("I need");
+  run.finish();
+  text += " by Fri";
+  emitTranscript("I need the report");
+  text += "day";
+  emitTranscript("I need the report now");
+  expect(text).toBe("Dear Ada, I need the report now by Friday");
+});
+
 test("what is typed during dictation also stays in a text without spaces between words", () => {
   text = "";
   startNativeRun(field, events, onUnavailable);

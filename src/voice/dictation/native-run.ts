@@ -3,7 +3,7 @@ import { desktopBridge } from "@/lib/bridge/bridge";
 import { translate } from "@/lib/language/translate";
 import { disableNativeDictation } from "@/lib/voice/dictation-engine";
 import type { VoiceProblem } from "@/lib/voice/microphone-error";
-import { type DictatedField, transcriptWriter } from "./dictated-text";
+import { type DictatedField, fieldAfterSpeech, transcriptWriter } from "./dictated-text";
 import type { DictationEvents, DictationRun } from "./run";
 
 /** How long the system's recogniser may take to return its final words. */
@@ -21,7 +21,8 @@ let dropCurrent: (() => void) | undefined;
  */
 export function startNativeRun(field: DictatedField, events: DictationEvents, onUnavailable: () => void): DictationRun {
   const { speechStart, speechFinish, speechStop, onSpeechTranscript, onSpeechEnd } = desktopBridge() ?? {};
-  const write = transcriptWriter(field);
+  let target = field;
+  const write = transcriptWriter({ read: () => target.read(), write: (text) => target.write(text) });
   let hasHeard = false;
   let isFinishing = false;
   let graceTimer: ReturnType<typeof setTimeout> | undefined;
@@ -70,6 +71,7 @@ export function startNativeRun(field: DictatedField, events: DictationEvents, on
   return {
     finish() {
       if (dropCurrent !== removeListeners) return;
+      if (!isFinishing) target = fieldAfterSpeech(field);
       isFinishing = true;
       if (!speechFinish) return stopListening();
       events.onTranscribing();

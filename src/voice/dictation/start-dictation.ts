@@ -4,7 +4,7 @@ import { activeDictationEngine } from "@/lib/voice/dictation-engine";
 import { microphoneProblem, type VoiceProblem } from "@/lib/voice/microphone-error";
 import { type Recorder, startRecording } from "@/lib/voice/recorder";
 import { transcribeAudio } from "@/lib/voice/transcribe-audio";
-import { type DictatedField, insertDictatedText } from "./dictated-text";
+import { appendDictatedText, type DictatedField, fieldAfterSpeech } from "./dictated-text";
 import { startNativeRun } from "./native-run";
 import type { DictationEvents, DictationRun } from "./run";
 
@@ -30,12 +30,12 @@ function startRecordedRun(field: DictatedField, events: DictationEvents): Dictat
   }
   async function transcribe({ stop }: Recorder, notice?: VoiceProblem): Promise<void> {
     events.onTranscribing();
-    const before = field.read();
+    const target = fieldAfterSpeech(field);
     const recording = await stop();
     try {
       const text = await confirmPageCloseDuring(transcribeAudio(recording));
       if (!text) return events.onEnd({ message: translate("composer.dictation.heardNothing") });
-      field.write(insertDictatedText(field.read(), before, text));
+      target.write(appendDictatedText(target.read(), text));
       events.onEnd(notice);
     } catch (error) {
       events.onUntranscribed?.(recording);

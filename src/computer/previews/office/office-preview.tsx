@@ -1,6 +1,6 @@
+import { decodeText } from "@shared/values/decode-text";
 import { type ReactNode, useCallback } from "react";
 import { useLoaded } from "@/lib/loading/use-loading";
-import { decodeText } from "@/lib/text/decode-text";
 import { Skeleton } from "@/ui";
 import type { OfficePreviewKind } from "../file-kinds";
 import { PreviewFootnote } from "../preview-parts";

@@ -6,15 +6,31 @@ import type { Canvas } from "../canvas-state";
 import { measureBoardAtRest } from "../endless-animations";
 import { editInPlace } from "../in-place-editing";
 import type { CanvasTarget } from "../measure";
+import { isBesideDrawing } from "../vector/drawing-hit";
 import { DRAG_THRESHOLD_PX, type Gesture, NO_DRAG, type Press, startAfterTravel } from "./gesture";
 import { startBoardMarquee, startLayerMarquee } from "./marquee";
 import { startMove } from "./move";
+import { onlySelectedLayer } from "./selected-layer";
 
 /**
  * Handles a press with the select tool. It selects immediately; a following drag moves the selection or draws a
  * marquee.
  */
 export function startSelect(canvas: Canvas, press: Press): Gesture {
+  const selected = onlySelectedLayer(canvas);
+  const isBesideSelected = selected?.element === press.element && isBesideDrawing(press.element, press.client);
+  if (!selected || !isBesideSelected || press.shift) return startSelectAt(canvas, press);
+  // A drag anywhere in the box of the selected drawing moves it, but a click selects the layer below.
+  const selectBelow = () => startSelectAt(canvas, press).end?.(press);
+  return startAfterTravel(
+    press,
+    DRAG_THRESHOLD_PX,
+    moveLayers(canvas, press, selected.board, [selected.node.id]),
+    selectBelow,
+  );
+}
+
+function startSelectAt(canvas: Canvas, press: Press): Gesture {
   if (!press.target) return startBoardMarquee(canvas, press);
   const { board } = press.target;
   const current = selectedLayersOn(canvas, board);
@@ -37,8 +53,11 @@ export function startSelect(canvas: Canvas, press: Press): Gesture {
   select(canvas, { board, nodes });
   // A drag moves all selected layers, but a click selects only this one.
   const selectOnly = () => select(canvas, { board, nodes: [picked.id] });
-  const startDrag = () => measureBoardAtRest(board, () => startMove(canvas, press, board, nodes));
-  return startAfterTravel(press, DRAG_THRESHOLD_PX, startDrag, selectOnly);
+  return startAfterTravel(press, DRAG_THRESHOLD_PX, moveLayers(canvas, press, board, nodes), selectOnly);
+}
+
+function moveLayers(canvas: Canvas, press: Press, board: string, nodes: readonly string[]): () => Gesture {
+  return () => measureBoardAtRest(board, () => startMove(canvas, press, board, nodes));
 }
 
 /** Returns the layer that a press on this target selects. */

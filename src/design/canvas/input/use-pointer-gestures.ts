@@ -7,6 +7,7 @@ import type { Gesture, Pointer, Press } from "../gestures/gesture";
 import { GESTURES } from "../gestures/gesture-list";
 import { pickAt } from "../gestures/select";
 import { targetAt, targetAtPoint, toSurfacePoint } from "../measure";
+import { isBesideDrawing } from "../vector/drawing-hit";
 
 const PRIMARY_BUTTON = 0;
 const MIDDLE_BUTTON = 1;
@@ -127,12 +128,14 @@ function updateHover(canvas: Canvas, event: MouseEvent): void {
 }
 
 function hoverAt(canvas: Canvas, event: MouseEvent): CanvasState["hover"] {
+  const client = { x: event.clientX, y: event.clientY };
   if (canvas.editor.get().tool !== "select" || event.type === "dragover") {
     // Return no layer, because drawing and dropping only need the board to render its layers instead of a picture.
-    const target = targetAtPoint({ x: event.clientX, y: event.clientY });
+    const target = targetAtPoint(client);
     return target && { board: target.board, node: null };
   }
-  const target = event.target instanceof Element ? targetAt(event.target) : null;
+  if (!(event.target instanceof Element)) return null;
+  const target = isBesideDrawing(event.target, client) ? targetAtPoint(client) : targetAt(event.target);
   const isDirect = !event.ctrlKey && !event.metaKey;
   return target && { board: target.board, node: pickAt(canvas, target, isDirect)?.id ?? null };
 }

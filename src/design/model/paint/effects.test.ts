@@ -87,6 +87,7 @@ test.each([
 const SIDE = "1px solid red";
 test.each([
   [{ border: "1px solid #ccc", "border-color": "red" }],
+  [{ "border-width": "1px", "border-color": "red" }],
   [{ "border-top": SIDE, "border-right": SIDE, "border-bottom": SIDE, "border-left": SIDE }], // an imported website
 ])("the border of %j is listed, changed and removed as one", (style) => {
   expect(strokesOf(style)).toEqual([{ width: 1, style: "solid", color: "red" }]);

@@ -50,7 +50,8 @@ export function borderOf(declarations: DesignStyle): StrokeLayer | undefined {
   const findPart = (name: string, isPart: (word: string) => boolean) =>
     hasOneWord(style[name]) ? style[name] : words.find(isPart);
   const width = pxNumber(findPart("border-width", (word) => pxNumber(word) !== null));
-  const line = findPart("border-style", (word) => LINE_STYLE.test(word));
+  // The reset of the canvas makes borders solid, so that a width alone is enough.
+  const line = findPart("border-style", (word) => LINE_STYLE.test(word)) ?? (words.length === 0 ? "solid" : undefined);
   const color = findPart("border-color", (word) => pxNumber(word) === null && !LINE_STYLE.test(word));
   const strokeStyle = optionOrUndefined(STROKE_STYLES, line?.toLowerCase());
   return width === null || !strokeStyle ? undefined : { width, style: strokeStyle, color: color ?? "currentcolor" };

@@ -16,7 +16,6 @@ import { createActiveThread } from "../runtime/bots/thread-sessions";
 import { noteBotUse } from "../runtime/bots/warm-sessions";
 import { openThread } from "../runtime/threads/open-thread";
 import { acceptOnce } from "../runtime/turns/send/accept-once";
-import { editMessage } from "../runtime/turns/send/edit-message";
 import { type PostOptions, postStopMessage, postUserMessage } from "../runtime/turns/send/post-message";
 import { interruptThread } from "../runtime/turns/stop-thread";
 
@@ -50,6 +49,7 @@ export function registerMessageRoutes(): void {
     const bot = requireBot(params.id);
     const { text, threadId = bot.activeThreadId } = newMessage.parse(await body());
     if (!threadId || !text.trim()) throw new HttpError("Nothing to send");
+    const { editMessage } = await import("../runtime/turns/send/edit-message");
     await editMessage(bot, threadId, params.messageId, text);
     await saveBootCache();
     return jsonResponse({ ok: true, threadId });

@@ -337,12 +337,11 @@ function threadsToCache(bots: readonly BotRecord[]) {
 }
 
 function pendingMessagesOf(bot: BotRecord): SentMessages {
-  return [...bot.messages.keys()].flatMap(
-    (threadId) =>
-      getLiveRecord(threadId)?.conversation.sent.map(({ row, seen }) => {
-        return { botId: botIdOf(bot), threadId, row, seen: [...seen] };
-      }) ?? [],
-  );
+  return [...bot.messages.keys()].flatMap((threadId) => {
+    const live = getLiveRecord(threadId);
+    const pending = [...(live?.conversation.sent ?? []), ...(live?.edit ? [live.edit] : [])];
+    return pending.map(({ row, seen }) => ({ botId: botIdOf(bot), threadId, row, seen: [...seen] }));
+  });
 }
 
 /** The messages that other tabs have sent and that the runtime has not echoed yet. This page may show some of them. */

@@ -219,6 +219,11 @@ export class Conversation {
     if (reason) this.addLocalRow(reason);
   }
 
+  /** Removes a pending message that is not to be sent. */
+  discardPendingUser(rowId: string): void {
+    this.#sent = this.#sent.filter(({ row }) => row.id !== rowId);
+  }
+
   /**
    * Moves a message that an earlier page load failed to send to its chronological position, followed by the `reason`
    * row.

@@ -4,7 +4,7 @@ import { MAX_LISTED_MESSAGES } from "@/orvane/sdk/runtime/runtime-client";
 import { type SessionHandle, sessionFacade } from "@/orvane/sdk/session/session-handle";
 import { configurePlatformSdk } from "../../platform/platform-sdk";
 import { type BotRecord, botIdOf, findSession } from "../bots/bot-record";
-import { Conversation, type ListedMessage, type SavedLocalRow } from "./conversation";
+import { Conversation, type ListedMessage, type PendingMessage, type SavedLocalRow } from "./conversation";
 
 /**
  * The state of a thread in use: the handle to its computer and the copy of its conversation. It is created when the
@@ -21,6 +21,11 @@ export interface LiveThread {
   isComplete?: boolean;
   /** The connection to the runtime's event stream, while it is open. */
   stream?: { close(): void };
+  /**
+   * The new version of a message, while the agent removes the old one. The boot cache stores it like a sent message,
+   * because the text would be lost if the page closed now.
+   */
+  edit?: Pick<PendingMessage, "row" | "seen">;
   /** The time of the agent's last activity before it went idle; 0 if it has not gone idle since the page loaded. */
   idleAt: number;
 }
@@ -76,7 +81,12 @@ function cardsStillOpen({ bot, threadId, conversation }: LiveThread): readonly O
 function replacedRows({ bot, threadId, conversation }: LiveThread): readonly ChatMessage[] {
   const rows = bot.messages.get(threadId) ?? [];
   const current = new Set(activeBranch({ messages: rows, activeLeafId: rows.at(-1)?.id }));
-  const shown = rows.filter((row) => !current.has(row));
+  // An edit that the reload has interrupted may have removed its old version already.
+  const edits = conversation.sent.flatMap(({ row }) => row.replaces ?? []);
+  const firstRemoved = rows.findIndex(({ turnId = "" }) => edits.includes(turnId));
+  const sent = new Set(conversation.sent.map(({ row }) => row.id));
+  const isRemoved = (index: number) => firstRemoved >= 0 && index >= firstRemoved;
+  const shown = rows.filter((row, index) => !current.has(row) || (isRemoved(index) && !sent.has(row.id)));
   // The cached rows can be older than the edit: a tab that had not received the edit may have saved them last.
   const replaced = withMissingRows(shown, bot.replacedRows.get(threadId) ?? []);
   return replaced.filter((row) => conversation.find(row.turnId ?? "") === undefined);

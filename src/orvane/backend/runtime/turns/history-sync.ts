@@ -1,5 +1,6 @@
 import { ignored } from "@shared/errors/ignored";
 import type { RuntimeMessage } from "@shared/runtime/messages";
+import { keepInput, messageEditId } from "@/lib/drafts/kept-input";
 import { MAX_LISTED_MESSAGES } from "@/orvane/sdk/runtime/runtime-client";
 import { withMissedMessages } from "../history/thread-history";
 import { getLiveRecord, type LiveThread, mergeHistory } from "../threads/live-threads";
@@ -57,6 +58,7 @@ async function fetchAndMergeHistory(live: LiveThread): Promise<void> {
   const complete = await withMissedMessages(live, history);
   if (getLiveRecord(live.threadId) !== live) return;
   mergeHistory(live, complete);
+  continueEdits(live, history);
   // The runtime may still list messages that an edit has removed.
   const reply = history.findLast(({ info }) => info.role === "assistant" && live.conversation.find(info.id));
   if (reply) syncedUpTo.set(live, reply.info.id);
@@ -69,12 +71,26 @@ async function fetchAndMergeHistory(live: LiveThread): Promise<void> {
 }
 
 /**
+ * Decides about edits that the end of an earlier page load has interrupted. If the agent still has the old version, the
+ * edit is discarded, because its text is still in the message's editor. Otherwise the new version will be sent, so the
+ * editor closes.
+ */
+function continueEdits({ conversation }: LiveThread, history: readonly RuntimeMessage[]): void {
+  for (const { row } of conversation.sent) {
+    if (row.replaces === undefined) continue;
+    if (history.some(({ info }) => info.id === row.replaces)) conversation.discardPendingUser(row.id);
+    else keepInput(messageEditId(row.replaces), undefined);
+  }
+}
+
+/**
  * Fetches the messages that may have changed since the last sync. The others are left out because they may contain
  * megabytes of attached pictures.
  */
 async function fetchChangedMessages(live: LiveThread, sessionID: string): Promise<readonly RuntimeMessage[]> {
-  const { messages } = live.conversation;
-  const oldest = syncedUpTo.get(live);
+  const { messages, sent } = live.conversation;
+  const hasInterruptedEdit = sent.some(({ row }) => row.replaces !== undefined); // `continueEdits` needs all messages
+  const oldest = hasInterruptedEdit ? undefined : syncedUpTo.get(live);
   const index = messages.findLastIndex(({ info }) => info.id === oldest);
   // If the response does not reach back far enough, the thread has messages that this page does not know yet.
   for (let limit = index < 0 ? MAX_LISTED_MESSAGES : messages.length - index; ; limit *= 4) {

@@ -30,14 +30,16 @@ export function isStalled(state: InferredTurnState, silentMs: number): boolean {
 }
 
 /**
- * Whether a page that has not seen the turn begin should show it as running. After a long pause between two messages, it
- * should not: an edit may have removed the end of the turn, or the agent may have died. If the turn goes on after all, its
- * next message shows that.
+ * Whether a page that has not seen an unfinished turn begin should show it as running. Between two messages, it should
+ * not if the thread already shows an error, or after a long silence: an edit may have removed the end of the turn, or the
+ * agent may have died. If the turn goes on after all, its next message shows that.
  */
 export function looksRunning(messages: readonly KnownMessage[]): boolean {
-  const state = inferTurnState(messages);
-  const isBetweenMessages = state === "working" && lastReply(messages)?.time.completed !== undefined;
-  return !isStalled(isBetweenMessages ? "unanswered" : state, Date.now() - lastLiveActivityAt(messages));
+  const silentMs = Date.now() - lastLiveActivityAt(messages);
+  const reply = lastReply(messages);
+  if (reply && reply.time.completed === undefined) return !isStalled("working", silentMs);
+  const hasFailed = messages.at(-1)?.localRows.some(({ row }) => row.turnTerminal) ?? false;
+  return !hasFailed && !isStalled("unanswered", silentMs);
 }
 
 /** The latest start or completion time of any message; 0 if there is none. */

@@ -459,10 +459,11 @@ test("messages that are stopped together keep their order, although only the fir
   expect(agent.rows.slice(2)).toEqual(["you: two", failure, "you: three", failure]);
 });
 
-test("an edit that is stopped while the computer wakes changes nothing", async () => {
+test("an edit that is stopped while the computer wakes ends at once and changes nothing", async () => {
   await exchangeMessages("one", "1");
   const [question] = agent.bot.messages.get(agent.threadId) ?? [];
   agent.status = "stopped";
+  agent.intercept = (request) => (request === "POST start" ? new Promise(() => {}) : undefined);
   const editing = expect(editMessage(agent.bot, agent.threadId, question?.id ?? "", "ONE")).rejects.toThrow("Stopped");
   await Promise.all([interruptThread(agent.bot, agent.threadId), advanceTime(), editing]);
   expect(agent.requests).not.toContain("POST revert");
@@ -530,10 +531,16 @@ test("a turn whose end was removed by an edit is over, also after a refusal, a s
     expect(agent.rows.at(-1)).toContain("Not now");
     expect(isBusy()).toBe(false);
   }
-  closeLiveThread(agent.threadId);
-  await advanceTime(130_000);
-  await openLiveThread(agent.bot, agent.threadId);
-  expect(isBusy()).toBe(false);
+  for (const hasError of [true, false]) {
+    closeLiveThread(agent.threadId);
+    if (!hasError) {
+      agent.bot.keptRows.clear(); // as on another device
+      await advanceTime(130_000);
+    }
+    await openLiveThread(agent.bot, agent.threadId);
+    await advanceTime();
+    expect(isBusy()).toBe(false);
+  }
   agent.writeMessage("3");
   await advanceTime();
   expect(isBusy()).toBe(true);

@@ -1,7 +1,8 @@
 import type { ChatMessage, TextMessage } from "@/lib/records/message";
-import { pause } from "@/orvane/sdk/abortable";
+import { abortable, pause } from "@/orvane/sdk/abortable";
 import { emitFrame } from "../../../events/page-events";
 import { HttpError } from "../../../router/responses";
+import { saveBootCache } from "../../bots/boot-cache";
 import type { BotRecord } from "../../bots/bot-record";
 import { forgetComputerNotes } from "../../this-pc/noted-threads";
 import { type LiveThread, liveRecordFor } from "../../threads/live-threads";
@@ -12,7 +13,7 @@ import { rewindToRow } from "../rewind";
 import { takeStoppedByUser, takeUnreportedStop, wasStoppedByUser } from "../stopping";
 import { beginTurn, endTurn, isTurnOpen } from "../turn";
 import { notSentRow } from "./explain-unsent";
-import { addUserMessage, reserveMessageNumber } from "./post-message";
+import { addUserMessage, reserveMessageNumber, userMessage } from "./post-message";
 import { sendToThread } from "./send-to-thread";
 import { trackThreadSend } from "./send-trackers";
 
@@ -29,31 +30,41 @@ export async function editMessage(bot: BotRecord, threadId: string, rowId: strin
   takeStoppedByUser(threadId); // clear the flag of an earlier stop
   // Until the new text is sent, the history ends with the old reply, which must not end the turn.
   const edit = trackThreadSend(threadId, rowId);
+  const { signal } = edit;
   const number = reserveMessageNumber(bot, threadId);
   beginTurn(live);
   let replyToId: string | undefined;
   try {
-    await wakeThreadComputer(bot, threadId);
-    await openLiveThread(bot, threadId);
-    if (wasStoppedByUser(threadId)) throw new HttpError("Stopped before the edited message was sent", 409);
+    await abortable(connect(bot, threadId, signal), signal).catch((error) => {
+      throw signal.aborted ? new HttpError("Stopped before the edited message was sent", 409) : error;
+    });
     const row = currentVersionOf(live, rowId);
     if (!row)
       throw new HttpError("This message is in an earlier version. To continue from there, branch from a reply", 409);
     replyToId = row.replyToId;
     const message = live.conversation.firstMessageFrom(row.id);
-    if (message) await rewindAgent(live, message.info.id);
+    if (message) {
+      const edited = userMessage(bot, threadId, text, { replyToId, number });
+      const seen = new Set(live.conversation.messages.map((known) => known.number));
+      live.edit = { row: { ...edited, replaces: message.info.id }, seen };
+      await saveBootCache();
+      await rewindAgent(live, message.info.id);
+    }
     rewindToRow(live, row.id);
     // The rewind has removed both from the agent's context: the notes about the user's computer, which must be sent again,
     // and the turn that the user stopped, which must no longer be mentioned.
     forgetComputerNotes(threadId);
     takeUnreportedStop(threadId);
   } catch (error) {
+    delete live.edit;
+    void saveBootCache();
     endTurn(live, { ok: false });
     edit.giveUp();
     throw error;
   }
   // The new text goes before messages that were sent during the rewind.
   const version = addUserMessage(bot, threadId, text, { replyToId, number, hasOwnTurn: true });
+  delete live.edit;
   emitFrame({ kind: "thread", threadId, activeLeafId: bot.messages.get(threadId)?.at(-1)?.id ?? version.id });
   edit.continueWith(version.id);
   if (!wasStoppedByUser(threadId)) return sendToThread(bot, threadId, version, edit);
@@ -61,6 +72,12 @@ export async function editMessage(bot: BotRecord, threadId: string, rowId: strin
   edit.giveUp();
   live.conversation.releasePendingUser(version.id, notSentRow(threadId, version.id));
   emitThreadMessages(live);
+}
+
+/** Wakes the computer, which can take minutes, and opens the thread unless the user has pressed Stop meanwhile. */
+async function connect(bot: BotRecord, threadId: string, signal: AbortSignal): Promise<void> {
+  await wakeThreadComputer(bot, threadId);
+  if (!signal.aborted) await openLiveThread(bot, threadId);
 }
 
 /**

@@ -63,7 +63,7 @@ export function reserveMessageNumber(bot: BotRecord, threadId: string): number {
   return liveRecordFor(bot, threadId).conversation.nextThreadMessageIndex(bot.messages.get(threadId) ?? []);
 }
 
-function userMessage(
+export function userMessage(
   bot: BotRecord,
   threadId: string,
   text: string,

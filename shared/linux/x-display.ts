@@ -8,12 +8,20 @@ const MAP_TIMEOUT_MS = 5000;
 const MAP_POLL_MS = 10;
 const SUBSTRUCTURE_NOTIFY_AND_REDIRECT = 0x180000;
 const UNMAP_NOTIFY = 18;
+const CLIENT_MESSAGE = 33;
+const FORMAT_32_BIT = 32;
+/** Marks a request as the user's own. Window managers may refuse to activate a window for a program. */
+const USER_REQUEST = 2;
+const MOUSE_BUTTONS = 0x1f00;
 const ANY_TYPE = 0;
 /** The WM_STATE value of a window that is neither minimised nor withdrawn. */
 const NORMAL_STATE = 1;
 const MAX_PROPERTY_WORDS = 1024;
 
-/** A connection to the X server, for what the browser does not support: hiding its window and system-wide hot keys. */
+/**
+ * A connection to the X server, for what browsers do not support: hiding their windows, returning the focus and
+ * system-wide hot keys.
+ */
 export class XDisplay {
   readonly client: Client;
   readonly root: number;
@@ -87,6 +95,32 @@ export class XDisplay {
     const deadline = Date.now() + MAP_TIMEOUT_MS;
     while ((await this.#property(window, stateAtom)) !== NORMAL_STATE && Date.now() < deadline)
       await sleep(MAP_POLL_MS);
+  }
+
+  /** Returns the window that has the focus; undefined if the window manager names none. */
+  async activeWindow(): Promise<number | undefined> {
+    return (await this.#property(this.root, await this.#atom("_NET_ACTIVE_WINDOW"))) || undefined;
+  }
+
+  /** Brings a window to the front and gives it the focus. */
+  async activate(window: number): Promise<void> {
+    const event = Buffer.alloc(32);
+    event[0] = CLIENT_MESSAGE;
+    event[1] = FORMAT_32_BIT;
+    event.writeUInt32LE(window, 4);
+    event.writeUInt32LE(await this.#atom("_NET_ACTIVE_WINDOW"), 8);
+    event.writeUInt32LE(USER_REQUEST, 12);
+    this.client.SendEvent(this.root, false, SUBSTRUCTURE_NOTIFY_AND_REDIRECT, event);
+  }
+
+  /** Returns the id of the process that has opened the window. */
+  async processOf(window: number): Promise<number | undefined> {
+    return this.#property(window, await this.#atom("_NET_WM_PID"));
+  }
+
+  async isMouseButtonPressed(): Promise<boolean> {
+    const { keyMask } = await awaitReply<{ keyMask: number }>((take) => this.client.QueryPointer(this.root, take));
+    return (keyMask & MOUSE_BUTTONS) !== 0;
   }
 
   #atom(name: string): Promise<number> {

@@ -1,4 +1,4 @@
-/** The part of the `x11` package that the host layer uses. */
+/** The part of the `x11` package that the app and its tests use. */
 declare module "x11" {
   import type { EventEmitter } from "node:events";
 
@@ -33,6 +33,13 @@ declare module "x11" {
       callback: Callback<Property>,
     ): void;
     QueryTree(window: number, callback: Callback<{ readonly children: readonly number[] }>): void;
+    QueryPointer(window: number, callback: Callback<{ readonly keyMask: number }>): void;
+    AllocID(): number;
+    CreateWindow(
+      window: number,
+      parent: number,
+      ...place: [x: number, y: number, width: number, height: number, border: number]
+    ): void;
     MapWindow(window: number): void;
     UnmapWindow(window: number): void;
     SendEvent(destination: number, propagate: boolean, mask: number, event: Buffer): void;

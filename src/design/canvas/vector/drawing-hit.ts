@@ -1,0 +1,34 @@
+import type { Point } from "../../model/geometry";
+import { mapContour, nearestOutlinePoint, pathToAnchors } from "../../model/vector/anchors";
+import { parsePathData } from "../../model/vector/parse-path-data";
+
+/** The maximum distance in screen pixels at which a press beside a line hits it. */
+const REACH_PX = 6;
+/** A drawing that is smaller on the screen, such as an icon, is hit in its whole box. */
+const MIN_SIZE_PX = 48;
+/** So is a drawing with more path data, because this runs for each movement of the pointer. */
+const MAX_PATH_DATA = 1000;
+
+/**
+ * Whether a point is in the box of a vector layer, but beside its drawing. The box of a diagonal arrow would otherwise
+ * cover the layers on both sides of the arrow.
+ */
+export function isBesideDrawing(element: Element, client: Point): boolean {
+  // The target of a press on a painted path is the path itself.
+  if (!(element instanceof SVGSVGElement)) return false;
+  const { width, height } = element.getBoundingClientRect();
+  const toClient = element.getScreenCTM();
+  if (!toClient || Math.max(width, height) < MIN_SIZE_PX) return false;
+
+  const paths = Array.from(element.querySelectorAll("path"));
+  const data = paths.map((path) => path.getAttribute("d") ?? "");
+  if (data.join("").length > MAX_PATH_DATA) return false;
+  const point = DOMPoint.fromPoint(client).matrixTransform(toClient.inverse());
+  if (paths.some((path) => path.isPointInFill(point))) return false;
+  const { a, b, c, d, e, f } = toClient;
+  const contours = data
+    .flatMap((text) => pathToAnchors(parsePathData(text)))
+    .map((contour) => mapContour(contour, ({ x, y }) => ({ x: a * x + c * y + e, y: b * x + d * y + f })));
+  const nearest = nearestOutlinePoint(contours, client);
+  return nearest !== null && nearest.distance > REACH_PX;
+}
