@@ -64,7 +64,10 @@ test("a click fixes an Auto gap, and a grid of boxes has gap handles and swaps",
 });
 
 test("a guide is pulled from a ruler and pushed back, and boxes snap to it and to columns", async () => {
-  const files = await window.openDesign([{ id: "home", tree: { children: [frame("box", placed(100, 100, 60, 60))] } }]);
+  const title = { id: "title", type: "text" as const, text: "Title", style: placed(600, 210, 100, 24) };
+  const files = await window.openDesign([
+    { id: "home", tree: { children: [frame("box", placed(100, 100, 60, 60)), title] } },
+  ]);
   const board = () => files.readManifest().pages[0]?.artboards[0];
   await showAtZoom(page, layer(page, "root"), 1);
   await page.keyboard.press("Shift+R");
@@ -72,6 +75,14 @@ test("a guide is pulled from a ruler and pushed back, and boxes snap to it and t
   const guideAt = await pointOnBoard(page, 600, 222);
   await drag(page, ruler, { x: 0, y: guideAt.y - ruler.y });
   await expect.poll(() => board()?.guides).toEqual({ x: [], y: [222] });
+  // Clicks on the guide select the text below it, edit it, and place the caret.
+  for (let click = 0; click < 3; click++) {
+    await clickBoard(page, 690, 222);
+    await page.waitForTimeout(600); // Not a double click.
+  }
+  await page.keyboard.type("s");
+  await page.keyboard.press("Escape");
+  await expect.poll(() => savedLayer(files, "title")?.text).toBe("Titles");
 
   await page.getByRole("treeitem", { name: "home" }).click();
   const grid = panelSection(page, "Layout grid");

@@ -6,6 +6,7 @@ import { RULER_SIZE } from "../../model/ruler-ticks";
 import { boardEntry, currentPage, type DesignSession, selectedBoard } from "../../model/session";
 import type { Canvas, GuideDrag } from "../canvas-state";
 import { findMarker, type Gesture, NO_DRAG, type Pointer, type Press, startAfterTravel } from "../gestures/gesture";
+import { startSelect } from "../gestures/select";
 import { toSurfacePoint } from "../measure";
 import { AXIS_CURSORS } from "../overlays/overlay-props";
 
@@ -33,12 +34,15 @@ export function startGuideDrag(canvas: Canvas, press: Press): Gesture | null {
     const off = toSurfacePoint(client)[axis] < RULER_SIZE || at < 0 || at > board[DIMENSION_OF[axis]];
     return { board, axis, from, at, off };
   };
-  const gesture = startAfterTravel(press, 1, () => ({
+  const drag: Gesture = {
     move: (pointer) => ({ guide: dragAt(pointer) }),
     end(pointer) {
-      const drag = dragAt(pointer);
-      if (drag) moveGuide(canvas, boardId, axis, from, drag.off ? null : drag.at);
+      const last = dragAt(pointer);
+      if (last) moveGuide(canvas, boardId, axis, from, last.off ? null : last.at);
     },
-  }));
+  };
+  // A click on a guide selects the layer below it.
+  const selectBelow = () => from !== null && startSelect(canvas, press).end?.(press);
+  const gesture = startAfterTravel(press, 1, () => drag, selectBelow);
   return { ...gesture, cursor: AXIS_CURSORS[axis] };
 }

@@ -60,8 +60,8 @@ export function Rulers({ canvas, view, boxes, gesture }: OverlayProps) {
 }
 
 function BoardGuides({ board, view, drag }: { board: DesignArtboard; view: CanvasViewport; drag?: GuideDrag }) {
-  // A drawing tool must be able to start on a guide.
-  const isDraggable = useEditorState(({ tool }) => tool === "select");
+  // A drawing tool must be able to start on a guide, and a click must reach the text that is being edited below one.
+  const isDraggable = useEditorState(({ tool, editing }) => tool === "select" && !editing);
   const isDragged = (axis: Axis, at: number) => drag?.board.id === board.id && drag.axis === axis && drag.from === at;
   return AXES.flatMap((axis) =>
     board.guides?.[axis]
