@@ -4,7 +4,7 @@ import type { Point } from "../src/design/model/geometry";
 import { PLACEHOLDER_IMAGE } from "../src/design/model/new-layer";
 import { expectAccessible } from "./accessibility";
 import { type DesignWindow, startDesignWindow } from "./design";
-import { boxOf, clickBoard, drag, frame, layer, placed, pointOnBoard, showAtZoom } from "./design-canvas";
+import { boxOf, clickBoard, drag, expectHint, frame, layer, placed, pointOnBoard, showAtZoom } from "./design-canvas";
 import { panelSection, savedLayer } from "./design-panel";
 
 let window: DesignWindow;
@@ -123,6 +123,22 @@ test.each([
     await expect.poll(() => savedLayer(files, "box")?.style).toEqual(style);
   },
 );
+
+test("a drawing with too many points to edit stays unchanged, instead of disappearing from its file", async () => {
+  const d = `M10 10h380v200${"l-.02.1l-.01-.1".repeat(9000)}Z`;
+  const map = { id: "map", type: "vector" as const, viewBox: "0 0 400 300", paths: [{ d, fill: "#88aa88" }] };
+  const files = await window.openDesign([
+    { id: "home", tree: { children: [{ ...map, style: placed(100, 100, 400, 300) }] } },
+  ]);
+  await showAtZoom(page, layer(page, "root"), 1);
+  await clickBoard(page, 300, 150, { clickCount: 2 });
+  await page.getByText("Drag points and handles").waitFor();
+  const at = await pointOnBoard(page, 110, 110);
+  await expectHint(page, "This drawing has too many points to edit", () => drag(page, at, { x: -30, y: -20 }));
+  await page.keyboard.press("Enter");
+  await page.keyboard.press("ArrowRight");
+  await expect.poll(() => savedLayer(files, "map")).toMatchObject({ paths: map.paths, style: { left: "101px" } });
+});
 
 test("layers below the box of a diagonal line can be selected, and a drag in the box moves the selected line", async () => {
   const line = {

@@ -18,7 +18,7 @@ export const rooms = {
   "rooms.send": "Send message",
   "rooms.sendFailed": "Could not send the message",
   "rooms.textOnly":
-    "Rooms take text only. To give one of your bots a file, open its thread from the list of members and attach it there.",
+    "Rooms take text only. To give a file to a bot that you have added, open its thread from the list of members.",
   "rooms.messageRoom": "Message #{name}",
   "rooms.messages": "Messages",
   "rooms.new": "New",

@@ -4,7 +4,7 @@ import { type KeyboardEvent, useState } from "react";
 import { isImeComposing } from "@/lib/keyboard/composition";
 import { translate } from "@/lib/language/translate";
 import { isWindowBlur } from "@/lib/overlays/focus";
-import { useStore } from "@/store";
+import { ownsThread, useAppStore, useStore } from "@/store";
 import { Button, ErrorLine, IconButton, InitialsAvatar, ModalShell, PersonOrBotAvatar, Spinner, TextField } from "@/ui";
 import { fetchCloudRoomsApi } from "../client/request";
 import { memberCountLabel } from "../dialog/browse-rooms-panel";
@@ -96,6 +96,8 @@ function SeatRow({ member, controls, changes }: MemberProps) {
   const { selectThread } = useStore();
   const [edited, setEdited] = useState<string>();
   const bot = participants.botOf(sessionId);
+  // A colleague's thread is not listed, and opening it would show a thread of the user's own instead.
+  const canOpen = useAppStore(({ bots }) => bots.some((candidate) => ownsThread(candidate, sessionId)));
   const name = roomMemberName(member);
   const botName = bot?.name ?? bot_name;
   const isSaving = changes.busyId === sessionId;
@@ -151,7 +153,7 @@ function SeatRow({ member, controls, changes }: MemberProps) {
       changes={changes}
       onRename={canPost && !deleted ? () => setEdited(display_name || name) : undefined}
     >
-      {bot && !deleted ? (
+      {canOpen && !deleted ? (
         <button
           type="button"
           className="flex min-w-0 flex-1 items-center gap-2.5 rounded-sm text-start"

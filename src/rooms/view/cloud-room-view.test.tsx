@@ -478,6 +478,19 @@ test("after a conflict, only Enter replaces somebody else's topic, also when the
   await page.unmount();
 });
 
+test("a member's thread can be opened only if it is the user's own, because a colleague's is private", async () => {
+  const seat = { kind: "session", project_id: "p", label: "" };
+  room = { ...room, members: ["own", "theirs"].map((id) => ({ ...seat, member_id: id, session_id: id })) };
+  const store = createAppStore();
+  const bots = [fakeBot("p", { tasks: [fakeTask("own")] })];
+  store.dispatch({ type: "hydrate", bots, groups: [], sections: [], computerControl: {} });
+  const page = await renderRoom(store);
+  await click(button("View 2 members"));
+  const rows = [...document.querySelectorAll("aside li")];
+  expect(rows.map((row) => Boolean(row.querySelector("button")?.textContent))).toEqual([true, false]);
+  await page.unmount();
+});
+
 test("a bot's new name in a room stays in its field while the user is in another window", async () => {
   const seat = { kind: "session", member_id: "s", session_id: "s", project_id: "p", label: "Milo" };
   room = { ...room, members: [seat, { kind: "person", user_id: "", label: "Ana" }] };

@@ -7,7 +7,7 @@ const REACH_PX = 6;
 /** A drawing that is smaller on the screen, such as an icon, is hit in its whole box. */
 const MIN_SIZE_PX = 48;
 /** So is a drawing with more path data, because this runs for each movement of the pointer. */
-const MAX_PATH_DATA = 4000;
+const MAX_PATH_DATA = 1000;
 
 /**
  * Whether a point is in the box of a vector layer, but beside its drawing. The box of a diagonal arrow would otherwise
@@ -25,9 +25,10 @@ export function isBesideDrawing(element: Element, client: Point): boolean {
   if (data.join("").length > MAX_PATH_DATA) return false;
   const point = DOMPoint.fromPoint(client).matrixTransform(toClient.inverse());
   if (paths.some((path) => path.isPointInFill(point))) return false;
+  const { a, b, c, d, e, f } = toClient;
   const contours = data
-    .flatMap((d) => pathToAnchors(parsePathData(d)))
-    .map((contour) => mapContour(contour, (anchor) => DOMPoint.fromPoint(anchor).matrixTransform(toClient)));
+    .flatMap((text) => pathToAnchors(parsePathData(text)))
+    .map((contour) => mapContour(contour, ({ x, y }) => ({ x: a * x + c * y + e, y: b * x + d * y + f })));
   const nearest = nearestOutlinePoint(contours, client);
   return nearest !== null && nearest.distance > REACH_PX;
 }

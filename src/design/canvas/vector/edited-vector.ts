@@ -1,5 +1,7 @@
+import { MAX_D } from "@shared/design/limits";
 import type { DesignNode } from "@shared/design/types";
 import { commitBoard } from "../../actions/commit";
+import { showHint } from "../../actions/editor";
 import { pxNumber, pxText } from "../../model/css-values";
 import type { Point } from "../../model/geometry";
 import { updateNode } from "../../model/layer-tree";
@@ -51,6 +53,11 @@ export function measureEditedVector(session: DesignSession): EditedVector | null
     const next = isAbsolute(node)
       ? keepPointsInPlace(setVectorPaths(node, edited, vectorScale(node, frame.box)), frame, transform)
       : { ...node, paths: edited.map(({ paint, commands }) => ({ d: pathString(commands), ...paint })) };
+    // Edited paths are longer than those of optimised files. The format would drop a path that is too long.
+    if (next.paths?.some(({ d }) => d.length > MAX_D)) {
+      showHint(session, "This drawing has too many points to edit");
+      return;
+    }
     commitBoard(session, layer.board, (tree) => updateNode(tree, node.id, () => next), key);
   }
 

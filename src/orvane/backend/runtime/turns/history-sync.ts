@@ -88,8 +88,9 @@ function continueEdits({ conversation }: LiveThread, history: readonly RuntimeMe
  * megabytes of attached pictures.
  */
 async function fetchChangedMessages(live: LiveThread, sessionID: string): Promise<readonly RuntimeMessage[]> {
-  const { messages } = live.conversation;
-  const oldest = syncedUpTo.get(live);
+  const { messages, sent } = live.conversation;
+  const hasInterruptedEdit = sent.some(({ row }) => row.replaces !== undefined); // `continueEdits` needs all messages
+  const oldest = hasInterruptedEdit ? undefined : syncedUpTo.get(live);
   const index = messages.findLastIndex(({ info }) => info.id === oldest);
   // If the response does not reach back far enough, the thread has messages that this page does not know yet.
   for (let limit = index < 0 ? MAX_LISTED_MESSAGES : messages.length - index; ; limit *= 4) {
