@@ -44,9 +44,6 @@ export interface TurnContext extends ReplySettings {
   readonly allowed: { has(request: string): boolean; add(request: string): void };
 }
 
-/** Matches lines that contain no request, such as greetings, thanks and quotations. */
-const PLEASANTRIES = /^(?:hi|hello|hey|thanks|thank you|good (?:morning|afternoon|evening))\b|^(?:>|💬)/i;
-
 /** The abort reason of a turn that is stopped from outside. */
 export class TurnAborted extends Error {
   readonly error: RuntimeError;
@@ -200,13 +197,12 @@ function parseTasks(request: Request, isGreeted: boolean, settings: AgentSetting
     request.from === "room"
       ? requestedTasks.map((steps) => steps.map((step) => adaptStepToRoom(step)))
       : requestedTasks;
-  const lines = leftOver.filter((line) => !PLEASANTRIES.test(line));
   if (isGreeted) return tasks;
   const handingOver = handedOverBy(request);
   if (handingOver && tasks.length === 0) return [[{ does: "decline-floor", bot: handingOver }]];
   if (request.files.length > 0 && tasks.length === 0) return [[{ does: "receive", files: request.files }]];
   if (tasks.length === 0) return [[{ does: "wonder", text }]];
-  return lines.length > 0 ? [...tasks, [{ does: "leave-out", lines }]] : [...tasks];
+  return leftOver.length > 0 ? [...tasks, [{ does: "leave-out", lines: leftOver }]] : [...tasks];
 }
 
 /** Converts a hand-over to a mention, because every bot in a room reads the reply. */

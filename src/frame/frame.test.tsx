@@ -21,6 +21,8 @@ import { useSeenNotifications } from "./use-seen-notifications";
 
 beforeAll(() => Promise.all([import("./computer-ask/computer-ask-dialog"), loadLaterMessages()])); // they load on demand
 
+const ASK = { botId: "", botName: "Ada", capability: "shell", wasWindowActive: true };
+
 afterEach(() => {
   vi.useRealTimers();
   vi.unstubAllGlobals();
@@ -32,7 +34,7 @@ test("a computer request does not take the keyboard from Code, which would cover
   setAppMode("code");
   onTestFinished(() => setAppMode("orvane"));
   const store = createAppStore();
-  const ask = { id: "one", botId: "", botName: "Ada", capability: "shell", targets: [], commands: ["ls"] };
+  const ask = { ...ASK, id: "one", targets: [], commands: ["ls"] };
   store.dispatch({ type: "computerAsk", ask });
   await renderPage(
     <AppStoreContext value={store}>
@@ -88,7 +90,7 @@ test("shows computer requests one at a time and in full, and ignores clicks and 
   const store = createAppStore();
   const command = `rm -rf ${"build/".repeat(100)}`;
   const disguised = `sh -c ": ${"\u2800".repeat(999)}; \u202emr"`;
-  const ask = { botId: "", botName: "Ada", capability: "shell", commands: [disguised] };
+  const ask = { ...ASK, commands: [disguised] };
   store.dispatch({ type: "computerAsk", ask: { ...ask, id: "one", targets: [command] } });
   store.dispatch({ type: "computerAsk", ask: { ...ask, id: "two", targets: [] } });
   await renderPage(
@@ -144,7 +146,7 @@ test("a computer request that arrives while the user is typing does not cut off 
   );
   const field = document.querySelector("textarea");
   field?.focus();
-  const ask = { id: "one", botId: "", botName: "Ada", capability: "shell", targets: [], commands: ["ls"] };
+  const ask = { ...ASK, id: "one", targets: [], commands: ["ls"] };
   await act(async () => store.dispatch({ type: "computerAsk", ask }));
   for (const letter of "Milo") {
     expect(document.activeElement).toBe(field);
@@ -157,8 +159,7 @@ test("a computer request that arrives while the user is typing does not cut off 
   // If the user is typing in another program, the dialog opens at once: the composer would get the next keys.
   await act(async () => store.dispatch({ type: "computerAskDone", id: "one" }));
   expect(document.activeElement).toBe(field);
-  vi.spyOn(document, "hasFocus").mockReturnValue(false);
-  await act(async () => store.dispatch({ type: "computerAsk", ask: { ...ask, id: "two" } }));
+  await act(async () => store.dispatch({ type: "computerAsk", ask: { ...ask, id: "two", wasWindowActive: false } }));
   expect(focused()).toBe("Allow");
 });
 

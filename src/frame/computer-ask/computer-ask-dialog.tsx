@@ -15,8 +15,6 @@ export interface ComputerAskDialogProps {
   readonly bot: AvatarBot;
   /** The user's decision while it is being sent. */
   readonly decided: ComputerDecision | undefined;
-  /** Whether the window had the focus when the request arrived. If not, the user may be typing in another program. */
-  readonly wasWindowActive: boolean;
   readonly onDecide: (decision: ComputerDecision) => void;
 }
 
@@ -28,8 +26,8 @@ const TYPING_PAUSE_MS = 1500;
  * takes the focus, and the rest of the sentence would be lost. If they are typing in another program, it opens at once,
  * because their next keys would otherwise end up in a message to the bot.
  */
-export function ComputerAskDialog({ wasWindowActive, ...props }: ComputerAskDialogProps) {
-  const [isWriting] = useState(() => wasWindowActive && isFieldInUse());
+export function ComputerAskDialog(props: ComputerAskDialogProps) {
+  const [isWriting] = useState(() => props.ask.wasWindowActive && isFieldInUse());
   const hasPaused = useKeyPause(TYPING_PAUSE_MS);
   return (!isWriting || hasPaused) && <RequestDialog {...props} />;
 }
@@ -42,7 +40,7 @@ function isFieldInUse(): boolean {
 }
 
 /** Lists the commands or paths that the bot requests. */
-function RequestDialog({ ask, bot, decided, onDecide }: Omit<ComputerAskDialogProps, "wasWindowActive">) {
+function RequestDialog({ ask, bot, decided, onDecide }: ComputerAskDialogProps) {
   const { capability, targets } = ask;
   const name = ask.botName || translate("composer.busy.aBot");
   const titleId = useId();

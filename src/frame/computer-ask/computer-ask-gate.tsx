@@ -5,7 +5,7 @@ import { lazy } from "@/lib/language/use-language";
 import { fetchLocalApi } from "@/lib/local-api/local-api";
 import { showError, showNotice } from "@/lib/notices/notices";
 import { useAppStore, useDispatch } from "@/store";
-import type { ComputerAskDialogProps, ComputerDecision } from "./computer-ask-dialog";
+import type { ComputerDecision } from "./computer-ask-dialog";
 
 const ComputerAskDialog = lazy(async () => ({ default: (await import("./computer-ask-dialog")).ComputerAskDialog }));
 
@@ -42,22 +42,14 @@ export function ComputerAskGate() {
     dispatch({ type: "computerAskDone", id });
   }
   return (
-    <LoadedDialog
-      key={ask.id}
-      ask={ask}
-      bot={bot ?? { name: ask.botName, color: "" }}
-      decided={decided}
-      onDecide={(decision) => void decideRequest(ask.id, decision)}
-    />
-  );
-}
-
-function LoadedDialog(props: Omit<ComputerAskDialogProps, "wasWindowActive">) {
-  // Check the focus before the dialog loads, because the request also brings the window forward, which focuses it.
-  const [wasWindowActive] = useState(() => document.hasFocus());
-  return (
     <Suspense>
-      <ComputerAskDialog {...props} wasWindowActive={wasWindowActive} />
+      <ComputerAskDialog
+        key={ask.id}
+        ask={ask}
+        bot={bot ?? { name: ask.botName, color: "" }}
+        decided={decided}
+        onDecide={(decision) => void decideRequest(ask.id, decision)}
+      />
     </Suspense>
   );
 }

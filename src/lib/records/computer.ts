@@ -26,6 +26,8 @@ export interface ComputerAsk {
   readonly targets: readonly string[];
   /** The command lines that the bot wants to run. */
   readonly commands: readonly string[];
+  /** Whether the window had the focus when the request arrived. If not, the user may be typing in another program. */
+  readonly wasWindowActive: boolean;
 }
 
 /** Whether the user has taken control of a bot's computer, and what the bot needs help with. */

@@ -192,7 +192,9 @@ function describePermissionAsk(request: PermissionRequest): string {
 }
 
 /** Asks the user in the app's window. Resolves to their decision. */
-function askInPage(ask: ComputerAsk): Promise<Decision> {
+function askInPage(request: Omit<ComputerAsk, "wasWindowActive">): Promise<Decision> {
+  // Check the focus first, because the request also brings the window forward, usually before the dialog is rendered.
+  const ask = { ...request, wasWindowActive: document.hasFocus() };
   return new Promise((resolve) => {
     const settleAsk = (decision: Decision) => {
       emitFrame({ kind: "computer-ask.done", id: ask.id });

@@ -291,9 +291,12 @@ test("a bot's request is put to the user, and only what they allowed is approved
     computer.emit("onPermissionRequest", { requestId, sessionId: "t", capability, requestedScope });
     await vi.advanceTimersByTimeAsync(0);
   };
+  vi.stubGlobal("document", { hasFocus: () => false });
   installPermissionListener();
   await requestPermission("r1", "filesystem", { paths: ["/data", 3] });
-  expect(openQuestions()).toMatchObject([{ id: "r1", botName: "Ada", targets: ["/data"], commands: [] }]);
+  expect(openQuestions()).toMatchObject([
+    { id: "r1", botName: "Ada", targets: ["/data"], commands: [], wasWindowActive: false },
+  ]);
   expect(answerComputerAsk("r1", "allow")).toBe(true);
   expect(answerComputerAsk("r1", "deny")).toBe(false);
   await vi.advanceTimersByTimeAsync(10);

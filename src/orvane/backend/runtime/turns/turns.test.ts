@@ -459,10 +459,11 @@ test("messages that are stopped together keep their order, although only the fir
   expect(agent.rows.slice(2)).toEqual(["you: two", failure, "you: three", failure]);
 });
 
-test("an edit that is stopped while the computer wakes changes nothing", async () => {
+test("an edit that is stopped while the computer wakes ends at once and changes nothing", async () => {
   await exchangeMessages("one", "1");
   const [question] = agent.bot.messages.get(agent.threadId) ?? [];
   agent.status = "stopped";
+  agent.intercept = (request) => (request === "POST start" ? new Promise(() => {}) : undefined);
   const editing = expect(editMessage(agent.bot, agent.threadId, question?.id ?? "", "ONE")).rejects.toThrow("Stopped");
   await Promise.all([interruptThread(agent.bot, agent.threadId), advanceTime(), editing]);
   expect(agent.requests).not.toContain("POST revert");

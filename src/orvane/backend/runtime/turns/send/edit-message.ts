@@ -1,5 +1,5 @@
 import type { ChatMessage, TextMessage } from "@/lib/records/message";
-import { pause } from "@/orvane/sdk/abortable";
+import { abortable, pause } from "@/orvane/sdk/abortable";
 import { emitFrame } from "../../../events/page-events";
 import { HttpError } from "../../../router/responses";
 import { saveBootCache } from "../../bots/boot-cache";
@@ -30,13 +30,14 @@ export async function editMessage(bot: BotRecord, threadId: string, rowId: strin
   takeStoppedByUser(threadId); // clear the flag of an earlier stop
   // Until the new text is sent, the history ends with the old reply, which must not end the turn.
   const edit = trackThreadSend(threadId, rowId);
+  const { signal } = edit;
   const number = reserveMessageNumber(bot, threadId);
   beginTurn(live);
   let replyToId: string | undefined;
   try {
-    await wakeThreadComputer(bot, threadId);
-    await openLiveThread(bot, threadId);
-    if (wasStoppedByUser(threadId)) throw new HttpError("Stopped before the edited message was sent", 409);
+    await abortable(connect(bot, threadId, signal), signal).catch((error) => {
+      throw signal.aborted ? new HttpError("Stopped before the edited message was sent", 409) : error;
+    });
     const row = currentVersionOf(live, rowId);
     if (!row)
       throw new HttpError("This message is in an earlier version. To continue from there, branch from a reply", 409);
@@ -71,6 +72,12 @@ export async function editMessage(bot: BotRecord, threadId: string, rowId: strin
   edit.giveUp();
   live.conversation.releasePendingUser(version.id, notSentRow(threadId, version.id));
   emitThreadMessages(live);
+}
+
+/** Wakes the computer, which can take minutes, and opens the thread unless the user has pressed Stop meanwhile. */
+async function connect(bot: BotRecord, threadId: string, signal: AbortSignal): Promise<void> {
+  await wakeThreadComputer(bot, threadId);
+  if (!signal.aborted) await openLiveThread(bot, threadId);
 }
 
 /**
