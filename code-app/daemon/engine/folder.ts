@@ -1,10 +1,13 @@
-import { lstat, readdir, readFile, realpath, stat } from "node:fs/promises";
+import { lstat, open, readdir, readFile, realpath, stat } from "node:fs/promises";
 import { basename, dirname, isAbsolute, join, relative, resolve, sep } from "node:path";
 import { ignored } from "@shared/errors/ignored";
 import { isNetworkPath } from "@shared/links/new-thread-link";
+import { decodeText } from "@shared/values/decode-text";
 
 const MAX_MATCHES = 100;
-const MAX_SEARCHED_BYTES = 1_000_000;
+const MAX_SEARCHED_BYTES = 50_000_000;
+/** The length of a file's beginning that shows whether it is text, so that large pictures are not read to the end. */
+const SAMPLE_BYTES = 4096;
 const SKIPPED = new Set([".git", "node_modules"]);
 /** Matches all spellings of `.git` that file systems accept. */
 const GIT_FOLDER = /^(?:\.git|\.?git~\d)[. ]*(?::|$)/i;
@@ -75,8 +78,8 @@ export async function searchFolder(folder: string, text: string, signal: AbortSi
       const names = await readdir(path).catch(ignored("a folder that cannot be read is skipped", []));
       for (const name of names.sort()) if (!SKIPPED.has(name)) await visit(join(path, name));
     } else if (stats?.isFile() && stats.size <= MAX_SEARCHED_BYTES) {
-      const content = await readFile(path, "utf8").catch(ignored("a file that cannot be read is skipped", ""));
-      if (content.includes("\0")) return;
+      const content = await readIfText(path).catch(ignored("a file that cannot be read is skipped"));
+      if (!content?.includes(text)) return;
       for (const [index, line] of content.split("\n").entries()) {
         if (line.includes(text)) matches.push(`${relative(folder, path)}:${index + 1}: ${line.trim().slice(0, 200)}`);
       }
@@ -86,6 +89,18 @@ export async function searchFolder(folder: string, text: string, signal: AbortSi
   await visit(folder);
   if (matches.length > MAX_MATCHES) matches.splice(MAX_MATCHES, matches.length, "… and more");
   return matches;
+}
+
+async function readIfText(path: string): Promise<string | undefined> {
+  const file = await open(path);
+  try {
+    const { buffer, bytesRead } = await file.read(Buffer.alloc(SAMPLE_BYTES), 0, SAMPLE_BYTES, 0);
+    if (decodeText(buffer.subarray(0, bytesRead), { isCut: true }) === undefined) return undefined;
+    const bytes = await file.readFile();
+    return decodeText(bytes) ?? bytes.toString("utf8"); // A log may contain control characters further down.
+  } finally {
+    await file.close();
+  }
 }
 
 /**
