@@ -108,6 +108,7 @@ const PARTS_PAGE = `<!doctype html><title>Parts</title>
   <ul><li>Inside</li></ul><ul style="list-style: decimal; margin-left: 40px"><li value="7">Outside</li></ul>
   <p><b>Name</b>(x)<a style="visibility: hidden" href="#x">#</a></p><span class="half">5</span>
   <p><a href="/in">Log in</a><a href="/up" style="margin-left: 20px">Sign up</a></p><p><b>No</b><i style="font: 40px/60px serif">Gap</i></p>
+  <section><p>$19<s style="margin-left: 6px">$24</s></p><p><a href="/buy" style="border: 1px solid rgb(77, 0, 0); padding: 4px 12px">Buy</a></p></section>
   <table><tr><td style="padding: 0; height: 84px">Cell</table><div style="display: grid; place-items: center">Grid</div>
   <label>On two
     source lines<input type="checkbox"></label><pre>if a:
@@ -157,6 +158,8 @@ test("an import holds what only the page's own styles, scripts and files tell", 
     "Log in",
     "Sign up",
     "NoGap",
+    "$19 $24",
+    "Buy",
     "Cell",
     "Grid",
     "On two source lines",
@@ -172,6 +175,9 @@ test("an import holds what only the page's own styles, scripts and files tell", 
   });
   expect(layers.find(({ text }) => text === "Grid")?.style).toMatchObject({
     ...{ display: "flex", "align-items": "center", "justify-content": "center" },
+  });
+  expect(layers.find(({ text }) => text === "Buy")?.style).toMatchObject({
+    ...{ "border-top": "1px solid rgb(77, 0, 0)", "padding-left": "12px" },
   });
   expect(layerOf("rgb(0, 99, 99)")?.style["font-size"]).toBe("10px");
   expect(layerOf("rgb(0, 0, 200)")).toMatchObject({ name: "::after", style: { width: "50px", height: "6px" } });
