@@ -75,9 +75,9 @@ test("a guide is pulled from a ruler and pushed back, and boxes snap to it and t
   const guideAt = await pointOnBoard(page, 600, 222);
   await drag(page, ruler, { x: 0, y: guideAt.y - ruler.y });
   await expect.poll(() => board()?.guides).toEqual({ x: [], y: [222] });
-  // Clicks on the guide select the text below it, edit it, and place the caret.
+  // Clicks on the guide select the text below it, edit it, and place the caret. A click can move the pointer a little.
   for (let click = 0; click < 3; click++) {
-    await clickBoard(page, 690, 222);
+    await drag(page, await pointOnBoard(page, 690, 222), { x: 0, y: click === 0 ? 2 : 0 });
     await page.waitForTimeout(600); // Not a double click.
   }
   await page.keyboard.type("s");

@@ -114,6 +114,20 @@ test("images in a reply resolve to the right files, load lazily and download fro
   await reply.getByText("Much to read").first().scrollIntoViewIfNeeded();
   await expect.poll(imageWidths).toEqual([41, 42, 43]);
 
+  // Other programs can't read the addresses of the page's images.
+  await app.context.grantPermissions(["clipboard-read"]);
+  await reply.getByText("Much to read").first().click({ clickCount: 3 });
+  await reply.evaluate((element) => document.getSelection()?.selectAllChildren(element));
+  const copiedImages = async () => {
+    await page.keyboard.press("Control+c");
+    const html = await page.evaluate(async () => {
+      const [item] = await navigator.clipboard.read();
+      return (await item?.getType("text/html"))?.text();
+    });
+    return html?.match(/(?<=<img [^>]*src=")[^,]*/g);
+  };
+  await expect.poll(copiedImages).toEqual(Array(3).fill("data:image/png;base64"));
+
   await transcript().getByRole("button", { name: "Preview attached image first" }).click();
   const saved = await readDownload(() => page.getByRole("button", { name: "Download first" }).click());
   expect(saved).toEqual({ name: "first.svg", text: svgSquare(41) });

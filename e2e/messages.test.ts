@@ -134,10 +134,9 @@ test("a reply with rich markdown is accessible, on a desktop and on a phone, and
   expect(copiedRichText).toMatch(/^TotalsSee the report, totals.ts and \$x\^2\$\./);
   expect(copiedRichText).toMatch(/March12const total = 12; \/\/ rounded once$/);
 
-  // Text that is copied without a formula keeps its colours. The light text of a dark skin would be unreadable on
-  // white.
+  // Words within one paragraph or cell keep their colours. The light text of a dark skin would be unreadable on white.
   const ink = await table.evaluate((element) => {
-    document.getSelection()?.selectAllChildren(element);
+    document.getSelection()?.selectAllChildren(element.querySelector("td") ?? element);
     return getComputedStyle(element).color;
   });
   await page.keyboard.press("Control+c");

@@ -141,6 +141,21 @@ test("in a chat, Enter inserts a line break, and the whole rows of its menu work
   await botSettingsPanel(phone).waitFor();
 });
 
+test("without a connection, an error leaves the way back free", async () => {
+  await openPhoneChat(phone, "Juno");
+  await goBack(phone);
+  await phone.context().setOffline(true);
+  try {
+    await button("New thread").tap();
+    const error = phone.getByRole("alert").filter({ hasText: "unreachable" });
+    await error.waitFor();
+    await button("Back").tap({ trial: true, timeout: 2000 }); // shorter than the notice stays
+    expect(await error.isVisible()).toBe(true);
+  } finally {
+    await phone.context().setOffline(false);
+  }
+});
+
 test("a message with a long link stays on the screen", async () => {
   await openPhoneChat(phone, "Milo");
   const link = `https://example.com/${"document".repeat(12)}`;

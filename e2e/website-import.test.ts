@@ -105,9 +105,10 @@ const PARTS_PAGE = `<!doctype html><title>Parts</title>
   <svg class="icon" aria-label="Box" style="padding: 4px"><use href="#box"/></svg>
   <site-card>Light <b slot="title">Title</b></site-card>
   <div class="aside"></div><p class="beside">Some words beside a box</p>
-  <ul><li>Inside</li></ul><ul style="list-style: decimal; margin-left: 40px"><li value="7">Outside</li></ul>
+  <ul><li>Inside</li></ul><ul style="list-style: decimal; margin-left: 40px"><li value="7"><a href="/out" style="color: rgb(0, 70, 0)">Outside</a></li></ul>
   <p><b>Name</b>(x)<a style="visibility: hidden" href="#x">#</a></p><span class="half">5</span>
   <p><a href="/in">Log in</a><a href="/up" style="margin-left: 20px">Sign up</a></p><p><b>No</b><i style="font: 40px/60px serif">Gap</i></p>
+  <section><p>$19<s style="margin-left: 6px">$24</s></p><p><a href="/buy" style="border: 1px solid rgb(77, 0, 0); padding: 4px 12px">Buy</a></p></section>
   <table><tr><td style="padding: 0; height: 84px">Cell</table><div style="display: grid; place-items: center">Grid</div>
   <label>On two
     source lines<input type="checkbox"></label><pre>if a:
@@ -157,6 +158,8 @@ test("an import holds what only the page's own styles, scripts and files tell", 
     "Log in",
     "Sign up",
     "NoGap",
+    "$19 $24",
+    "Buy",
     "Cell",
     "Grid",
     "On two source lines",
@@ -167,11 +170,18 @@ test("an import holds what only the page's own styles, scripts and files tell", 
   const layerOf = (color: string) => layers.find(({ style }) => Object.values(style).includes(color));
   expect(layerOf("rgb(0, 90, 0)")).toMatchObject({ tag: "a", href: `${site.url}/more`, text: "more" });
   expect(layers.find(({ text }) => text === "Name(x)")?.spans).toMatchObject([{ text: "Name" }, { text: "(x)" }]);
+  // The panel changes the colour of the layer, which one of the text run would override.
+  expect(layerOf("rgb(0, 70, 0)")?.spans).toEqual([
+    { text: "Outside", href: `${site.url}/out`, style: { "text-decoration": "underline" } },
+  ]);
   expect(layers.find(({ text }) => text === "Cell")?.style).toMatchObject({
     "padding-top": expect.stringMatching(/^(?:29\.\d|30)px$/), // The browser rounds half of the line spacing.
   });
   expect(layers.find(({ text }) => text === "Grid")?.style).toMatchObject({
     ...{ display: "flex", "align-items": "center", "justify-content": "center" },
+  });
+  expect(layers.find(({ text }) => text === "Buy")?.style).toMatchObject({
+    ...{ "border-top": "1px solid rgb(77, 0, 0)", "padding-left": "12px" },
   });
   expect(layerOf("rgb(0, 99, 99)")?.style["font-size"]).toBe("10px");
   expect(layerOf("rgb(0, 0, 200)")).toMatchObject({ name: "::after", style: { width: "50px", height: "6px" } });

@@ -51,6 +51,8 @@ root.render(
 requestAnimationFrame(hideSplashScreen);
 startStoreUpdateWatch();
 void loadTabHandling();
+// Copying handles its event at once, so its code must have loaded by the time that something is selected.
+document.addEventListener("selectstart", () => void loadCopying(), { once: true });
 
 /**
  * Makes Tab continue in place after a removed control. This loads right after the first screen and not on first use,
@@ -59,6 +61,10 @@ void loadTabHandling();
 async function loadTabHandling(): Promise<void> {
   const loading = import("@/lib/overlays/lost-focus");
   await loading.then(({ continueTabFromLostFocus }) => continueTabFromLostFocus(), ignored("Tab works without it"));
+}
+
+async function loadCopying(): Promise<void> {
+  await import("@/markdown/copying/copy-rich-text").catch(ignored("the browser copies text itself"));
 }
 
 async function startGallery(): Promise<ReactElement> {

@@ -108,12 +108,28 @@ test.each([
   expect(result.lastMessage).toContain("a/b.txt:1: $&two");
 });
 
+test("the reply names the lines that were not understood, except greetings", async () => {
+  const { runTurn } = await setUp();
+  const { lastMessage } = await runTurn("Hello,\nlist `.`\ncommit everything");
+  expect(lastMessage).toMatch(/^The folder is empty\.\s+I skipped “commit everything”\. Say “help”/);
+});
+
 test("a search lists at most 100 results and says that there are more", async () => {
   const { runTurn } = await setUp();
   const { lastMessage } = await runTurn('run `yes needle | head -n 101 > hay`\nsearch for "needle"', {
     modeId: "bypass",
   });
   expect(lastMessage).toContain("hay:100: needle\n… and more\n");
+});
+
+test("chats that edit the same file at once keep each other's changes", async () => {
+  const { runTurn, folder } = await setUp();
+  const file = join(folder, "list.txt");
+  const numbers = Array.from({ length: 8 }, (_, index) => index);
+  writeFileSync(file, numbers.map((number) => `old ${number}\n`).join(""));
+  const edit = (number: number) => `replace "old ${number}" with "new ${number}" in \`list.txt\``;
+  await Promise.all(numbers.map((number) => runTurn(edit(number), { modeId: "acceptEdits" })));
+  expect(readFileSync(file, "utf8")).toBe(numbers.map((number) => `new ${number}\n`).join(""));
 });
 
 test("a file of Git, which can name commands, needs its own permission, also through a link", async () => {

@@ -44,9 +44,6 @@ export interface TurnContext extends ReplySettings {
   readonly allowed: { has(request: string): boolean; add(request: string): void };
 }
 
-/** Matches lines that contain no request, such as greetings, thanks and quotations. */
-const PLEASANTRIES = /^(?:hi|hello|hey|thanks|thank you|good (?:morning|afternoon|evening))\b|^(?:>|💬)/i;
-
 /** The abort reason of a turn that is stopped from outside. */
 export class TurnAborted extends Error {
   readonly error: RuntimeError;
@@ -151,15 +148,21 @@ async function respondToMessages(turn: TurnContext, reply: Reply): Promise<void>
     await yieldToEvents();
     const { messageID } = agenda;
     reply.answer(messageID);
+    const isForRoom = roomMessages.has(messageID);
     const results = await allSettledOrThrow(steps.map((step) => runStep(step, context))).catch(async (thrown) => {
       if (!(thrown instanceof PermissionDenied)) throw thrown;
       await wait(DENIAL_TIMEOUT_MS, undefined, { signal: turn.signal });
       return undefined;
     });
-    if (results) agenda.prepend(results.flatMap(({ next = [] }) => next));
-    else agenda.clear();
+    if (results) {
+      const next = results.flatMap(({ next = [] }) => next);
+      const handOvers = isForRoom ? next.flat().filter(({ does }) => does === "hand-over") : [];
+      agenda.prepend(next.map((steps) => steps.filter((step) => !handOvers.includes(step))));
+      // A plan's hand-overs come last, because a cloud room gets only the text after the last tool call.
+      agenda.append(handOvers.map((step) => [adaptStepToRoom(step)]));
+    } else agenda.clear();
     for (const result of results ?? [{ say: context.phrases.leftUnchanged() }]) {
-      await speak(result, agenda.isEmpty && result === results?.at(-1), roomMessages.has(messageID));
+      await speak(result, agenda.isEmpty && result === results?.at(-1), isForRoom);
       if (result.endsMessage && !agenda.isEmpty) reply.endMessage();
     }
     answered = agenda.has(messageID) ? undefined : messageID;
@@ -194,13 +197,12 @@ function parseTasks(request: Request, isGreeted: boolean, settings: AgentSetting
     request.from === "room"
       ? requestedTasks.map((steps) => steps.map((step) => adaptStepToRoom(step)))
       : requestedTasks;
-  const lines = leftOver.filter((line) => !PLEASANTRIES.test(line));
   if (isGreeted) return tasks;
   const handingOver = handedOverBy(request);
   if (handingOver && tasks.length === 0) return [[{ does: "decline-floor", bot: handingOver }]];
   if (request.files.length > 0 && tasks.length === 0) return [[{ does: "receive", files: request.files }]];
   if (tasks.length === 0) return [[{ does: "wonder", text }]];
-  return lines.length > 0 ? [...tasks, [{ does: "leave-out", lines }]] : [...tasks];
+  return leftOver.length > 0 ? [...tasks, [{ does: "leave-out", lines: leftOver }]] : [...tasks];
 }
 
 /** Converts a hand-over to a mention, because every bot in a room reads the reply. */

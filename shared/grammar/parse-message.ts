@@ -5,9 +5,12 @@ import type { Step } from "./step";
 interface ParsedMessage {
   /** The tasks, which run one after another. The steps of one task run concurrently. */
   readonly tasks: readonly (readonly Step[])[];
-  /** The lines that match no form. */
+  /** The lines that match no form, except pleasantries. */
   readonly leftOver: readonly string[];
 }
+
+/** Matches lines that contain no request, such as greetings, thanks and quotations. */
+const PLEASANTRIES = /^(?:hi|hello|hey|thanks|thank you|good (?:morning|afternoon|evening))\b|^(?:>|💬)/i;
 
 /**
  * The maximum number of lines that are compared with the forms, which is slow. Longer messages are texts, not requests.
@@ -31,7 +34,7 @@ export function parseMessage(text: string, pasted = ""): ParsedMessage {
     if (!line) continue;
     const found = findForm(line, "loose");
     if (!found) {
-      leftOver.push(line);
+      if (!PLEASANTRIES.test(line)) leftOver.push(line);
       continue;
     }
     next = fillMultilineSlot(found.slots, lines, next);

@@ -37,7 +37,7 @@ export class XDisplay {
   static async open(): Promise<XDisplay | undefined> {
     if (process.platform !== "linux" || !process.env.DISPLAY) return undefined;
     const { createClient } = await import("x11");
-    return new Promise((resolve) => {
+    return new Promise<XDisplay | undefined>((resolve) => {
       const timer = setTimeout(() => resolve(undefined), CONNECT_TIMEOUT_MS);
       const settle = (display: XDisplay | undefined) => {
         clearTimeout(timer);
@@ -51,7 +51,7 @@ export class XDisplay {
       });
       // The client also emits errors for requests about windows that have just closed; those have no effect here.
       client.on("error", () => settle(undefined));
-    });
+    }).catch(ignored("DISPLAY does not name an X server"));
   }
 
   /** Returns the id of the process's oldest window that a window manager handles. */

@@ -26,8 +26,10 @@ export default function PhoneLayout({ screen, chat }: PhoneLayoutProps) {
   useThreadPreviewRecorder(botId);
   return (
     <div className="flex h-full flex-col pt-[env(safe-area-inset-top)] pr-[env(safe-area-inset-right)] pl-[env(safe-area-inset-left)]">
-      <PhoneOfflineBanner />
-      <StoreUpdateBanner />
+      <div ref={publishBannerHeight}>
+        <PhoneOfflineBanner />
+        <StoreUpdateBanner />
+      </div>
       <PhoneScreenStack
         screen={screen}
         onScreenChange={phoneNav.go}
@@ -41,4 +43,16 @@ export default function PhoneLayout({ screen, chat }: PhoneLayoutProps) {
       <ShareTargetPicker />
     </div>
   );
+}
+
+/** The banners push the screen's header down. Notices use this height to stay below it, so that "Back" stays free. */
+function publishBannerHeight(banners: HTMLElement | null): (() => void) | undefined {
+  if (!banners) return undefined;
+  const { style } = document.documentElement;
+  const observer = new ResizeObserver(() => style.setProperty("--banner-height", `${banners.offsetHeight}px`));
+  observer.observe(banners);
+  return () => {
+    observer.disconnect();
+    style.removeProperty("--banner-height");
+  };
 }

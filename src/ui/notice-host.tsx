@@ -36,7 +36,7 @@ export function NoticeHost() {
       ref={host}
       popover="manual"
       data-above-layers=""
-      className="pointer-events-none fixed inset-x-4 top-[calc(env(safe-area-inset-top)+3.75rem)] z-80 bottom-auto flex max-h-[calc(100dvh-12rem)] w-auto flex-col items-center gap-2 overflow-y-auto bg-transparent text-inherit"
+      className="pointer-events-none fixed inset-x-4 top-[calc(env(safe-area-inset-top)+var(--banner-height,0px)+3.75rem)] z-80 bottom-auto flex max-h-[calc(100dvh-12rem)] w-auto flex-col items-center gap-2 overflow-y-auto bg-transparent text-inherit"
     >
       {notices
         .filter(({ isError }) => isError)

@@ -3,9 +3,16 @@ import { setTimeout as wait } from "node:timers/promises";
 import { ignored } from "@shared/errors/ignored";
 import { XDisplay } from "@shared/linux/x-display";
 
+/** An X server that is busy or has ended must not delay each click for longer. */
+const MAX_DELAY_MS = 500;
 const POLL_MS = 10;
 /** How long to go on after the action or the first return of the focus: a new tab activates the window again. */
 const ACTIVATION_MS = 300;
+
+interface FocusedWindow {
+  readonly server: XDisplay;
+  readonly window: number;
+}
 
 let display: Promise<XDisplay | undefined> | undefined;
 
@@ -15,17 +22,28 @@ let display: Promise<XDisplay | undefined> | undefined;
  * returned at once, unless the user has clicked the browser's window.
  */
 export async function keepFocus<Result>(action: () => Promise<Result>): Promise<Result> {
-  display ??= XDisplay.open();
-  const server = await display;
-  const active = await server?.activeWindow().catch(ignored("the action matters more than the focus"));
-  if (!server || !active || (await isOwnBrowser(server, active))) return action();
+  const program = await Promise.race([findUsersProgram(), wait(MAX_DELAY_MS)]);
+  if (!program) return action();
   const running = action();
-  returnFocus(server, active, running).catch(ignored("the X server has ended"));
+  returnFocus(program, running).catch(ignored("the X server has ended"));
   return running;
 }
 
-async function returnFocus(server: XDisplay, active: number, action: Promise<unknown>): Promise<void> {
-  let usersWindow = active;
+/** Returns the window that has the focus; undefined if it is a bot's own browser or there is no X server. */
+async function findUsersProgram(): Promise<FocusedWindow | undefined> {
+  display ??= XDisplay.open();
+  const server = await display;
+  try {
+    const window = await server?.activeWindow();
+    return server && window && !(await isOwnBrowser(server, window)) ? { server, window } : undefined;
+  } catch {
+    display = undefined; // connect again, because the X server may have restarted
+    return undefined;
+  }
+}
+
+async function returnFocus({ server, window }: FocusedWindow, action: Promise<unknown>): Promise<void> {
+  let usersWindow = window;
   let end = Number.POSITIVE_INFINITY;
   // A click that opens a dialog ends only with the dialog, and the user may switch to the browser to answer it.
   const endSoon = () => {

@@ -15,3 +15,14 @@ test("a search goes on when a file is deleted meanwhile, for example by a build"
   });
   expect(await searchFolder(folder, "needle", signal)).toEqual(["a:1: needle", "c:1: needle"]);
 });
+
+test("a search finds lines in long files and in the encodings of older programs, and skips binary files", async () => {
+  const folder = mkdtempSync(join(tmpdir(), "code-search-"));
+  onTestFinished(() => rmSync(folder, { recursive: true }));
+  writeFileSync(join(folder, "latin.csv"), Buffer.from("Müller;1", "latin1"));
+  writeFileSync(join(folder, "utf-16.txt"), Buffer.from("\ufeffMüller", "utf16le"));
+  writeFileSync(join(folder, "long.log"), `${"ok\n".repeat(1_000_000)}Müller`);
+  writeFileSync(join(folder, "binary"), "Müller\0");
+  const found = await searchFolder(folder, "Müller", new AbortController().signal);
+  expect(found).toEqual(["latin.csv:1: Müller;1", "long.log:1000001: Müller", "utf-16.txt:1: Müller"]);
+});

@@ -6,10 +6,9 @@ export type TurnStep = Step | DesignStep;
 
 /**
  * Parses the steps of a message. If the folder contains a design, lines can also request design edits. The last step
- * then lists the lines that were not understood, because the user would otherwise think that they were done.
+ * lists the lines that were not understood, because the user would otherwise think that they were done.
  */
 export function parseSteps(text: string, hasDesign: boolean): TurnStep[] {
-  if (!hasDesign) return parseMessage(text).tasks.flat();
   const steps: TurnStep[] = [];
   const skipped: string[] = [];
   let others: string[] = [];
@@ -20,7 +19,7 @@ export function parseSteps(text: string, hasDesign: boolean): TurnStep[] {
     others = [];
   };
   for (const line of text.split("\n")) {
-    const step = parseDesignStep(line.trim());
+    const step = hasDesign ? parseDesignStep(line.trim()) : undefined;
     if (!step) {
       others.push(line);
       continue;

@@ -1,4 +1,5 @@
 import { isUtf8 } from "node:buffer";
+import { readFileSync } from "node:fs";
 import { mkdir, readdir, rm } from "node:fs/promises";
 import { dirname } from "node:path";
 import type { ToolDetail, ToolServers, Workspace } from "@shared/code/daemon-protocol";
@@ -130,11 +131,15 @@ export function createToolCall(
         preview,
         async run() {
           const file = await resolveInFolder(folder, step.path);
-          const bytes = await readRegularFile(file);
-          if (!isUtf8(bytes)) throw new Error("the file is not in UTF-8, so it was left unchanged");
-          const text = bytes.toString("utf8");
-          if (!step.from || !text.includes(step.from)) throw new Error(`the file does not contain “${step.from}”`);
-          await replaceFile(file, text.split(step.from).join(step.to));
+          // Another chat, or the user, may save the file after it was read. Edit the new text then.
+          for (let isSaved = false; !isSaved; ) {
+            const bytes = await readRegularFile(file);
+            if (!isUtf8(bytes)) throw new Error("the file is not in UTF-8, so it was left unchanged");
+            const text = bytes.toString("utf8");
+            if (!step.from || !text.includes(step.from)) throw new Error(`the file does not contain “${step.from}”`);
+            const mayReplace = () => readFileSync(file).equals(bytes);
+            isSaved = await replaceFile(file, text.split(step.from).join(step.to), { mayReplace });
+          }
           return { summary: `I edited \`${step.path}\`.`, output: preview };
         },
       };

@@ -221,6 +221,15 @@ test("Delete, Cut and the arrow keys, pressed after the last selected layer is g
   nudgeSelection(session, 10, 0);
   expect(session.document.get().snapshot?.manifest).toBe(manifest);
   expect(childIds("root")).toEqual(["row"]);
+
+  selectLayers();
+  createLayer(session, "home", "root", 1, "rect", { x: 0, y: 0, width: 10, height: 10 });
+  session.document.undo();
+  deleteSelection(session);
+  session.document.redo();
+  deleteSelection(session);
+  expect(childIds("root")).toEqual(["row", "rectangle"]);
+
   selectLayers();
   deleteSelection(session);
   expect(boardTree(session, "home")).toBeUndefined();

@@ -25,8 +25,9 @@ export function createDesignSession(bridge: DesignBridge, folder: string): Desig
   const document = createDocumentStore(bridge, folder, {
     get: () => editor.get().selection,
     set: (selection) => editor.set({ selection }),
-    show(selection, before) {
+    show(stored, before) {
       const { manifest } = document.get().snapshot ?? before;
+      const selection = keepVacated(editor.get().selection, stored);
       const current = currentPage(session);
       const changed = manifest.pages.filter((page) => !before.manifest.pages.includes(page));
       const page =
@@ -38,6 +39,15 @@ export function createDesignSession(bridge: DesignBridge, folder: string): Desig
   const session = { folder, bridge, document, editor, viewport };
   subscribeToSession(session, () => dropStaleReferences(session));
   return session;
+}
+
+/**
+ * Returns the stored selection of an undo step. If the step has removed the selected layers, their board stays vacated,
+ * although the user had selected it before these layers were added: Delete must not remove it.
+ */
+function keepVacated(current: DesignSelection | null, stored: DesignSelection | null): DesignSelection | null {
+  const isSameBoard = stored?.board === current?.board && stored?.nodes.length === 0 && !stored.boards;
+  return current?.isVacated && isSameBoard ? current : stored;
 }
 
 /** Calls the listener after changes of the document or the editor, but not of the viewport. */

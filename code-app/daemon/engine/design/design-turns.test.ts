@@ -172,6 +172,17 @@ test.each([
   expect(reply).toMatch(Object.keys(style).length > 0 ? /^I set / : /I changed nothing/);
 });
 
+test("a text is meant before the board or frame of the same name", async () => {
+  const { completeTurn, tree, file } = setUp();
+  const children = [{ id: "row", name: "Home", children: [{ id: "heading", name: "Heading", text: "Home" }] }];
+  writeFileSync(file("artboards/home.json"), serializeArtboard({ ...HOME, children }));
+  await completeTurn('set color of "Home" to red\nset padding of "Home" to 8\nset the text of "Home" to "Start"');
+  const home = tree("home");
+  expect(home.style).toMatchObject({ padding: "8px" });
+  expect(home.style).not.toHaveProperty("color");
+  expect(home.children?.[0]?.children).toMatchObject([{ text: "Start", style: { color: "red" } }]);
+});
+
 test("a new style overrides earlier ones, punctuation after a value is removed, and skipped lines are listed", async () => {
   const { completeTurn, tree, boards } = setUp();
   const lines = ["background-color", "background", "background-color"].map((name) => `set ${name} of "Card" to red`);

@@ -14,6 +14,9 @@ import type { Selection } from "./page-prompts";
 import { type Save, saveLayers, saveManifest, saveTree } from "./saves";
 import { type DesignEdit, type ImagePlace, withoutSentenceEnd } from "./sentences";
 
+/** Matches the names of styles that texts have. */
+const TEXT_STYLE = /^(?:color|size|font|line-height|letter-spacing|text-)/;
+
 /** Yields the file changes for a requested edit. Each is computed only when it is needed. */
 export async function* createSaves(
   edit: DesignEdit,
@@ -25,7 +28,7 @@ export async function* createSaves(
   const design = { folder, manifest, selection };
   switch (edit.does) {
     case "set-text": {
-      const found = await findLayers(edit.layer, design);
+      const found = await findLayers(edit.layer, design, { use: "words" });
       if (!found.layers.some(({ type }) => type === "text"))
         throw new ImpossibleEdit(`“${namesOf(found)}” is not a text, so I changed nothing.`);
       yield saveLayers(design, found, `I set the text of “${namesOf(found)}” to “${edit.text}”.`, (layer) =>
@@ -34,7 +37,9 @@ export async function* createSaves(
       return;
     }
     case "set-style": {
-      const found = await findLayers(edit.layer, design);
+      const found = await findLayers(edit.layer, design, {
+        use: TEXT_STYLE.test(edit.property) ? "text-style" : "layer",
+      });
       if (edit.property === "size" && !found.layers.every(({ type }) => type === "text"))
         throw new ImpossibleEdit(
           `“${namesOf(found)}” has a width and a height, so I changed nothing. Set one of them.`,
@@ -184,7 +189,7 @@ function inFormOf(former = "", value: string): string {
 async function* moveLayers(edit: Extract<DesignEdit, { does: "move" }>, design: Design): AsyncGenerator<Save> {
   const moved = await findLayers(edit.layer, design);
   assertRemovable(moved);
-  const target = await findLayers(edit.into, design, moved.board.id);
+  const target = await findLayers(edit.into, design, { firstBoard: moved.board.id });
   const frame = frameOf(target);
   const isInside = moved.layers.some((layer) => layersOf(layer).some(({ id }) => id === frame.id));
   const isSameBoard = target.board.id === moved.board.id;

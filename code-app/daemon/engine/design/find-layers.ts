@@ -30,34 +30,52 @@ export function findBoard(name: string, { manifest, selection }: Design): Design
   throw new ImpossibleEdit(`There is no board “${name}”, so I changed nothing.`);
 }
 
+interface Search {
+  /** The id of the board that is searched first, by default the selected one. */
+  readonly firstBoard?: string;
+  /**
+   * What the layer is for. If a board or a frame has the same name as a text, such as a screen and its title "Settings",
+   * the text is found for text styles and for words.
+   */
+  readonly use?: "layer" | "text-style" | "words";
+}
+
 /**
- * Finds the selected layers, or a layer by name. Searches the selected board or `firstBoard` first. A board's own name
- * matches its root layer. If no layer has the name, searches for a layer with this text: users see the text of
- * a layer, and its name may still be an earlier text.
+ * Finds the selected layers, or a layer by name. A board's own name matches its root layer. If no layer has the name,
+ * searches for a layer with this text: users see the text of a layer, and its name may still be an earlier text.
  */
-export async function findLayers(name: string, design: Design, firstBoard?: string): Promise<FoundLayers> {
+export async function findLayers(
+  name: string,
+  design: Design,
+  { firstBoard, use = "layer" }: Search = {},
+): Promise<FoundLayers> {
   const { folder, manifest, selection } = design;
   const isSelection = name.toLowerCase() === "it";
   if (isSelection && !selection) throw new ImpossibleEdit("Nothing is selected, so I changed nothing.");
   const first = (isSelection ? undefined : firstBoard) ?? selection?.boardId;
   const boards = allArtboards(manifest);
   const ordered = [...boards.filter(({ id }) => id === first), ...boards.filter(({ id }) => id !== first)];
-  let withText: FoundLayers | undefined;
+  let secondChoice: FoundLayers | undefined;
   for (const board of isSelection ? ordered.slice(0, 1) : ordered) {
     const tree = await folder.readBoard(board.id);
     if (!tree) continue;
     const all = layersOf(tree);
-    const ids = selection?.layerIds.length ? selection.layerIds : [tree.id];
-    const layers = isSelection
-      ? all.filter(({ id }) => ids.includes(id))
-      : [isSameName(board.name, name) ? tree : all.find((layer) => isSameName(layer.name, name))].filter(
-          (layer) => layer !== undefined,
-        );
-    if (layers.length > 0) return { board, tree, layers };
-    const text = isSelection ? undefined : all.find((layer) => isSameName(layer.text ?? "", name));
-    if (text) withText ??= { board, tree, layers: [text] };
+    if (isSelection) {
+      const ids = selection?.layerIds.length ? selection.layerIds : [tree.id];
+      const layers = all.filter(({ id }) => ids.includes(id));
+      if (layers.length > 0) return { board, tree, layers };
+      continue;
+    }
+    const named = isSameName(board.name, name) ? tree : all.find((layer) => isSameName(layer.name, name));
+    const texts = all.filter(({ type }) => type === "text");
+    const text =
+      texts.find((layer) => isSameName(layer.name, name)) ?? texts.find((layer) => isSameName(layer.text ?? "", name));
+    const best = { layer: named, "text-style": text ?? named, words: text }[use];
+    if (best) return { board, tree, layers: [best] };
+    const other = named ?? text;
+    if (other) secondChoice ??= { board, tree, layers: [other] };
   }
-  if (withText) return withText;
+  if (secondChoice) return secondChoice;
   throw new ImpossibleEdit(
     isSelection ? "The selected layer is gone, so I changed nothing." : `There is no “${name}”, so I changed nothing.`,
   );

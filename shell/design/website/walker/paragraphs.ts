@@ -5,6 +5,7 @@
 import type { PageSpan } from "../page-snapshot";
 import { isTransparent } from "../paint";
 import { cleanText } from "./clean-text";
+import { hasVisibleBox } from "./computed-style";
 import type { PseudoElements, PseudoInfo } from "./pseudo-elements";
 import { isTextlessFloat } from "./text-regions";
 
@@ -150,9 +151,13 @@ export class Paragraphs {
             ? [{ text: info.text, look: { style: differingStyle((name) => info.s[name], style) }, isGenerated: true }]
             : [],
         );
+        // Without a space, the words on both sides of a margin would become one.
+        const space: Run = { text: " ", look, isGenerated: true };
+        if (spaceBeside(node, "Left") >= MIN_SPACE_PX) runs.push({ ...space });
         runs.push(...(before ?? []));
         visit(node, lookOf(node, look, style));
         runs.push(...(after ?? []));
+        if (spaceBeside(node, "Right") >= MIN_SPACE_PX) runs.push({ ...space });
       }
     };
     visit(paragraph, NO_LOOK);
@@ -160,15 +165,22 @@ export class Paragraphs {
   }
 }
 
+/** Returns the empty space on one side of an inline element. Padding with a background is part of its box. */
+function spaceBeside(element: Element, side: "Left" | "Right"): number {
+  const style = getComputedStyle(element);
+  const padding = hasVisibleBox(style) ? 0 : Number.parseFloat(style[`padding${side}`]);
+  return Number.parseFloat(style[`margin${side}`]) + padding;
+}
+
 /**
- * Whether an element contains only inline elements that have space around their text, such as the links of a menu. The
- * text runs of a paragraph have no margins, padding and borders, so each becomes a layer of its own.
+ * Whether an element contains only inline elements that have space around their text, such as the links of a menu, or
+ * a single one with a box, such as a button. The text runs of a paragraph have no margins, padding and borders, so each
+ * becomes a layer of its own.
  */
 export function holdsSpacedParts({ children, childNodes }: Element): boolean {
   const parts = [...children];
   return (
-    parts.length > 1 &&
-    parts.some(hasSpaceAround) &&
+    parts.some(parts.length > 1 ? hasSpaceAround : (part) => hasVisibleBox(getComputedStyle(part))) &&
     ![...childNodes].some((node) => node instanceof Text && node.data.trim()) &&
     // A part on several lines begins beside the previous one, which a layer cannot do.
     parts.every((part) => part.getClientRects().length <= 1)

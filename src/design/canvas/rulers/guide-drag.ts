@@ -5,7 +5,15 @@ import { AXES, DIMENSION_OF } from "../../model/geometry";
 import { RULER_SIZE } from "../../model/ruler-ticks";
 import { boardEntry, currentPage, type DesignSession, selectedBoard } from "../../model/session";
 import type { Canvas, GuideDrag } from "../canvas-state";
-import { findMarker, type Gesture, NO_DRAG, type Pointer, type Press, startAfterTravel } from "../gestures/gesture";
+import {
+  DRAG_THRESHOLD_PX,
+  findMarker,
+  type Gesture,
+  NO_DRAG,
+  type Pointer,
+  type Press,
+  startAfterTravel,
+} from "../gestures/gesture";
 import { startSelect } from "../gestures/select";
 import { toSurfacePoint } from "../measure";
 import { AXIS_CURSORS } from "../overlays/overlay-props";
@@ -43,6 +51,6 @@ export function startGuideDrag(canvas: Canvas, press: Press): Gesture | null {
   };
   // A click on a guide selects the layer below it.
   const selectBelow = () => from !== null && startSelect(canvas, press).end?.(press);
-  const gesture = startAfterTravel(press, 1, () => drag, selectBelow);
+  const gesture = startAfterTravel(press, DRAG_THRESHOLD_PX, () => drag, selectBelow);
   return { ...gesture, cursor: AXIS_CURSORS[axis] };
 }

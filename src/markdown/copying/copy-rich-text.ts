@@ -1,0 +1,147 @@
+export {}; // makes this file a module
+
+document.addEventListener("copy", copyRichText);
+
+/** Marks where a formula's glyphs begin and end in copied text. A private character, which no text contains. */
+const GLYPHS_EDGE = "\uE000";
+
+/** In pixels. Encoding a photo in its full size would block the page for seconds. */
+const MAX_PICTURE_WIDTH = 1600;
+
+const MESSAGE_TEXT = ".chat-md, .bubble-user";
+
+/**
+ * Handles copying text of messages, except for words within one line. The browser's own HTML would contain the app's
+ * styles, for which other programs put boxes around paragraphs, pictures over text and all lines of code on one, and
+ * addresses of pictures that only this page can read.
+ */
+function copyRichText(event: ClipboardEvent): void {
+  const selection = document.getSelection();
+  if (event.defaultPrevented || !selection || selection.isCollapsed) return;
+  const range = selection.getRangeAt(0);
+  const startFormula = closest(range.startContainer, ".katex");
+  if (startFormula) range.setStartBefore(startFormula);
+  const endFormula = closest(range.endContainer, ".katex");
+  if (endFormula) range.setEndAfter(endFormula);
+  const { content } = document.createElement("template");
+  content.append(range.cloneContents());
+  const container = range.commonAncestorContainer;
+  const isWithinText = closest(container, `${MESSAGE_TEXT}, .room-md, pre`);
+  if (!isWithinText && !content.querySelector(`${MESSAGE_TEXT}, .katex`)) return;
+  removeControls(content);
+  removeEmptyEnd(content);
+  const lines = closest(container, "pre, .whitespace-pre-wrap")?.cloneNode();
+  if (lines && content.textContent?.includes("\n")) {
+    lines.appendChild(content.cloneNode(true));
+    content.replaceChildren(lines);
+  } else if (!content.querySelector("p, li, img, .katex, .whitespace-pre-wrap, :is(td, th) ~ *, tr ~ *")) return;
+  event.clipboardData?.setData("text/plain", textWithSource(selection));
+  event.clipboardData?.setData("text/html", withOuterTags(richText(content), container));
+  event.preventDefault();
+}
+
+function closest(node: Node, selector: string): Element | null {
+  return (node instanceof Element ? node : node.parentElement)?.closest(selector) ?? null;
+}
+
+/** Returns the selected text as the browser would copy it, with the TeX source of formulas instead of their glyphs. */
+function textWithSource(selection: Selection): string {
+  const formulas = [...document.querySelectorAll<HTMLElement>(".katex")];
+  const selected = formulas.filter((formula) => selection.containsNode(formula, true));
+  const added = selected.flatMap((formula) => {
+    const source = invisibleText(sourceOf(formula) + GLYPHS_EDGE);
+    const end = invisibleText(GLYPHS_EDGE);
+    formula.style.userSelect = "none";
+    formula.prepend(source);
+    formula.append(end);
+    return [source, end];
+  });
+  // The glyphs are not selectable, but still add white space.
+  const text = selection.toString().replace(new RegExp(`${GLYPHS_EDGE}\\s*${GLYPHS_EDGE}`, "g"), "");
+  for (const element of added) element.remove();
+  for (const formula of selected) formula.style.userSelect = "";
+  return text.replaceAll("\u00A0", " ");
+}
+
+function removeControls(content: DocumentFragment): void {
+  for (const control of content.querySelectorAll("button, .underline[role=button], figure:has(pre) > figcaption")) {
+    // A link to a file or thread is a button too, but its text belongs to the sentence. So does a picture.
+    control.replaceWith(...(control.matches("[role]") ? [control.textContent ?? ""] : control.querySelectorAll("img")));
+  }
+}
+
+/** A triple click selects up to the start of the next paragraph, which would be pasted as an empty one. */
+function removeEmptyEnd(content: ParentNode): void {
+  const last = content.lastElementChild;
+  if (!last || last.nextSibling?.textContent) return;
+  const isEmpty = !last.textContent && !last.matches("img, hr, br") && !last.querySelector("img, hr");
+  if (isEmpty) last.remove();
+  removeEmptyEnd(isEmpty ? content : last);
+}
+
+/** Adds the table or list around copied rows or items. Without it, other programs join the texts of all cells. */
+function withOuterTags(html: string, container: Node): string {
+  if (!(container instanceof Element) || !container.matches("table, thead, tbody, tr, ol, ul")) return html;
+  const { localName, parentElement } = container;
+  const whole = `<${localName}>${html}</${localName}>`;
+  return parentElement ? withOuterTags(whole, parentElement) : whole;
+}
+
+/**
+ * Returns HTML that needs neither the app's styles nor its addresses. Formulas become TeX source: without KaTeX's
+ * styles, other programs would show each formula several times, and the fraction 1/3 as "31".
+ */
+function richText(content: DocumentFragment): string {
+  // Headings are paragraphs that the app's style sheet makes bold, so other programs would show them as normal text.
+  for (const heading of content.querySelectorAll<HTMLElement>("p:is(.font-semibold, .font-medium)")) {
+    heading.style.fontWeight = "bold";
+  }
+  for (const formula of content.querySelectorAll(".katex")) formula.replaceWith(sourceOf(formula));
+  for (const picture of content.querySelectorAll("img")) embedPicture(picture);
+  for (const text of content.querySelectorAll(".whitespace-pre-wrap:not(pre)")) keepLineBreaks(text);
+  const whole = document.createElement("div");
+  whole.append(content);
+  return whole.innerHTML;
+}
+
+function sourceOf(formula: Element): string {
+  const mark = formula.closest(".katex-display") ? "$$" : "$";
+  return mark + (formula.querySelector("annotation")?.textContent ?? "") + mark;
+}
+
+/** Replaces the address of a picture by its data, as far as the page may read it. */
+function embedPicture(copy: HTMLImageElement): void {
+  const shown = [...document.images].find((image) => image.getAttribute("src") === copy.getAttribute("src"));
+  if (!shown?.naturalWidth) return;
+  const canvas = document.createElement("canvas");
+  canvas.width = Math.min(shown.naturalWidth, MAX_PICTURE_WIDTH);
+  canvas.height = Math.round((canvas.width * shown.naturalHeight) / shown.naturalWidth);
+  canvas.getContext("2d")?.drawImage(shown, 0, 0, canvas.width, canvas.height);
+  try {
+    copy.src = canvas.toDataURL();
+    copy.width = shown.width;
+  } catch {
+    // Only the website of an external picture may read it. Its address works in other programs, too.
+  }
+}
+
+/** Other programs don't know the app's style that shows line feeds as line breaks. */
+function keepLineBreaks(element: Element): void {
+  for (const node of [...element.childNodes]) {
+    if (node instanceof Element) keepLineBreaks(node);
+    else
+      node.replaceWith(
+        ...(node.textContent ?? "")
+          .split("\n")
+          .flatMap((line, index) => (index ? [document.createElement("br"), line] : [line])),
+      );
+  }
+}
+
+/** Selectable text without a size, so that it does not move the page. */
+function invisibleText(text: string): HTMLElement {
+  const element = document.createElement("span");
+  element.textContent = text;
+  Object.assign(element.style, { fontSize: "0", userSelect: "text" });
+  return element;
+}
