@@ -67,6 +67,8 @@ test("bots answer in the room with real work, hand over, know what they missed, 
   ]);
   await postMessage(path, "what did I miss?");
   expect((await conversationTexts(path)).at(-1)).toMatch(/^Juno: .*Milo: pong/s);
+  await postMessage(path, "@juno plan: pass to Milo: say: planned; say: go");
+  expect((await conversationTexts(path)).at(-1)).toMatch(/^Milo: planned/);
 
   await postMessage(path, "@milo write `plan.txt`: tea\ndelete `plan.txt`");
   await page.reload();
@@ -135,7 +137,7 @@ test("a second person browses, joins and asks the bots, and finds the room gone 
   await postMessage(path, "@milo run `cat /proc/[0-9]*/environ 2>&1 | grep -a OWNERS_KEY || echo key:none`", mara);
   expect((await conversationTexts(path)).at(-1)).toMatch(/^Milo: .*\skey:none\s/s);
   // Mara cannot have the bot start a thread that can read these secrets either.
-  await postMessage(path, "@milo plan: pass to Juno: run `printenv OWNERS_KEY`", mara);
+  await postMessage(path, '@milo call `send_message` with {"to": "Juno", "text": "say: hi"}', mara);
   await postMessage(path, '@milo add a webhook "Builds"', mara);
   expect((await conversationTexts(path)).at(-1)).toMatch(/^Milo: .*can't start work in other threads/s);
   const threadsOfJuno = await page.evaluate((id) => window.orvaneSdk?.project(id).sessions.list(), idOf("Juno"));

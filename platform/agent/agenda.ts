@@ -55,6 +55,11 @@ export class Agenda {
     this.#messages[0]?.tasks.unshift(...tasks);
   }
 
+  /** Queues follow-ups of the latest task, behind the rest of its message. */
+  append(tasks: readonly Task[]): void {
+    this.#messages[0]?.tasks.push(...tasks);
+  }
+
   clear(): void {
     this.#messages = [];
   }

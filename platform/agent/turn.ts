@@ -148,15 +148,21 @@ async function respondToMessages(turn: TurnContext, reply: Reply): Promise<void>
     await yieldToEvents();
     const { messageID } = agenda;
     reply.answer(messageID);
+    const isForRoom = roomMessages.has(messageID);
     const results = await allSettledOrThrow(steps.map((step) => runStep(step, context))).catch(async (thrown) => {
       if (!(thrown instanceof PermissionDenied)) throw thrown;
       await wait(DENIAL_TIMEOUT_MS, undefined, { signal: turn.signal });
       return undefined;
     });
-    if (results) agenda.prepend(results.flatMap(({ next = [] }) => next));
-    else agenda.clear();
+    if (results) {
+      const next = results.flatMap(({ next = [] }) => next);
+      const handOvers = isForRoom ? next.flat().filter(({ does }) => does === "hand-over") : [];
+      agenda.prepend(next.map((steps) => steps.filter((step) => !handOvers.includes(step))));
+      // A plan's hand-overs come last, because a cloud room gets only the text after the last tool call.
+      agenda.append(handOvers.map((step) => [adaptStepToRoom(step)]));
+    } else agenda.clear();
     for (const result of results ?? [{ say: context.phrases.leftUnchanged() }]) {
-      await speak(result, agenda.isEmpty && result === results?.at(-1), roomMessages.has(messageID));
+      await speak(result, agenda.isEmpty && result === results?.at(-1), isForRoom);
       if (result.endsMessage && !agenda.isEmpty) reply.endMessage();
     }
     answered = agenda.has(messageID) ? undefined : messageID;

@@ -138,6 +138,26 @@ test("an instance whose main component is gone keeps its edits, and follows its 
   expect(layer("own-mark-glyph")?.text).toBe("Mine");
 });
 
+test("instances of a deleted component keep their texts when they get one that was made from another of them", async () => {
+  const named = (name: string) => ({ ...text(name.toLowerCase()), name });
+  const properties = [{ name: "Heading", type: "text", layer: "Title" }] as const;
+  const card = { ...mainComponent("card", [named("Title"), named("Price"), named("Place")]), properties };
+  const { session, layer, edit, setProp, expectReopensEqual } = await openKit(
+    [card],
+    [instance("one", "card"), instance("two", "card")],
+  );
+  setProp("two", "Heading", "City loft");
+  edit("two-price", { text: "€95" });
+  select(session, { board: "kit", nodes: ["card"] });
+  deleteSelection(session);
+  detachLayer(session, { board: "home", node: "one" });
+  edit("one-place", { text: "Oslo" });
+  makeComponent(session, { board: "home", node: "one" });
+  swapComponent(session, { board: "home", node: "two" }, "home/one");
+  expect(layer("two")?.children?.map((child) => child.text)).toEqual(["City loft", "€95", "Oslo"]);
+  await expectReopensEqual();
+});
+
 test("an instance keeps the icon and the text that it has set in nested components when these are deleted", async () => {
   const properties = [{ name: "Glyph", type: "text", layer: "Text" }] as const;
   const star = { ...mainComponent("star", [text("glyph")]), properties };

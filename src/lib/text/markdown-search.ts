@@ -20,17 +20,21 @@ const HIDDEN = /[*~`[]|\\(?=[$#*_%&~])|\]\((?:[^()\n]|\([^()\n]*\)){0,1000}\)/g;
 const PARTS =
   /(?:(?![\p{Script=Han}\p{Script=Hiragana}\p{Script=Katakana}\p{Script=Hangul}\p{Script=Thai}])[\p{L}\p{M}\p{N}_])+|\s+|./gsu;
 
+/** Matches an Arabic letter with its vowel marks, which language models write and people leave out. */
+const ARABIC_LETTER = /([\u0620-\u064a])[\u064b-\u0652]*/g;
+
 /**
  * Returns a function that finds a query in Markdown as the user sees it: "total: 5" also in "**Total**: 5". Ignores
- * case and accents. A query that itself contains such syntax is searched as it is.
+ * case, accents and Arabic vowel marks. A query that itself contains such syntax is searched as it is.
  */
 export function markdownSearch(query: string): MarkdownSearch {
   const isSource = /[*~`[\]]/.test(query);
   const parts = foldText(query).match(isSource ? /.+/gs : PARTS) ?? [];
   const escaped = parts.map((part) => (part.trim() ? part.replace(/[\\^$.*+?()[\]{}|]/g, "\\$&") : "\\s+"));
-  const pattern = new RegExp(escaped.join(`(?:${HIDDEN.source})*`));
+  const pattern = escaped.join(`(?:${HIDDEN.source})*`).replace(ARABIC_LETTER, "$1[\\u064b-\\u0652]*");
+  const search = new RegExp(pattern);
   return (source) => {
-    const match = pattern.exec(foldText(source));
+    const match = search.exec(foldText(source));
     if (!match) return undefined;
     const end = match.index + match[0].length;
     const found = source.slice(match.index, end);

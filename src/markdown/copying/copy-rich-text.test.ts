@@ -29,10 +29,26 @@ test("table rows that are copied together with a formula stay a table", () => {
   );
 });
 
-test("text that is copied together with a reply keeps the line breaks of the user's own message", () => {
-  document.body.innerHTML = `<p class="chat-md">Done</p><p class="whitespace-pre-wrap">one\n\ntwo</p>`;
-  document.getSelection()?.selectAllChildren(document.body);
+const REPLY = `<div class="chat-md"><ul><li><p>Gas</p></li><li><p>Power</p></li></ul><table><tr><td>1</td><td>2</td></tr></table><pre><code>if a:\n  b()</code></pre></div>`;
+const OWN = `<div class="bubble-user"><div class="whitespace-pre-wrap">one\n\ntwo</div></div>`;
+
+test.each([
+  // A triple click selects up to the start of the next paragraph, item or cell.
+  { from: "Gas", to: "Power", end: 0, html: "<ul><li><p>Gas</p></li></ul>" },
+  { from: "1", to: "2", end: 0, html: "" }, // the browser copies it itself
+  { from: "Gas", to: "Power", end: 2, html: "<ul><li><p>Gas</p></li><li><p>Po</p></li></ul>" },
+  { from: "if a:\n  b()", to: "if a:\n  b()", end: 9, html: "<pre>if a:\n  b</pre>" },
+  { from: "if a:\n  b()", to: "if a:\n  b()", end: 4, html: "" },
+  { from: "one\n\ntwo", to: "one\n\ntwo", end: 8, html: '<div class="whitespace-pre-wrap">one<br><br>two</div>' },
+])("selected from $from to $end characters of $to", ({ from, to, end, html }) => {
+  document.body.innerHTML = REPLY + OWN;
+  const text = (wanted: string) => {
+    const texts = document.createTreeWalker(document.body, NodeFilter.SHOW_TEXT);
+    while (texts.nextNode()) if (texts.currentNode.textContent === wanted) return texts.currentNode;
+    throw new Error(`No text ${wanted}`);
+  };
+  document.getSelection()?.setBaseAndExtent(text(from), 0, text(to), end);
   const clipboardData = new DataTransfer();
   document.dispatchEvent(new ClipboardEvent("copy", { clipboardData }));
-  expect(clipboardData.getData("text/html")).toContain(">one<br><br>two</p>");
+  expect(clipboardData.getData("text/html")).toBe(html);
 });

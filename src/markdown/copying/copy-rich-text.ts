@@ -1,4 +1,4 @@
-export {}; // a module without exports
+export {}; // makes this file a module
 
 document.addEventListener("copy", copyRichText);
 
@@ -8,10 +8,12 @@ const GLYPHS_EDGE = "\uE000";
 /** In pixels. Encoding a photo in its full size would block the page for seconds. */
 const MAX_PICTURE_WIDTH = 1600;
 
+const MESSAGE_TEXT = ".chat-md, .bubble-user";
+
 /**
- * Handles copying rendered Markdown, except for words within one paragraph. The browser's own HTML would contain the
- * app's styles, for which other programs put boxes around paragraphs and pictures over text, and addresses of pictures
- * that only this page can read.
+ * Handles copying text of messages, except for words within one line. The browser's own HTML would contain the app's
+ * styles, for which other programs put boxes around paragraphs, pictures over text and all lines of code on one, and
+ * addresses of pictures that only this page can read.
  */
 function copyRichText(event: ClipboardEvent): void {
   const selection = document.getSelection();
@@ -23,10 +25,18 @@ function copyRichText(event: ClipboardEvent): void {
   if (endFormula) range.setEndAfter(endFormula);
   const { content } = document.createElement("template");
   content.append(range.cloneContents());
-  const isMarkdown = closest(range.commonAncestorContainer, ".chat-md") ?? content.querySelector(".chat-md, .katex");
-  if (!isMarkdown || !content.querySelector("p, li, tr, img, .katex")) return;
+  const container = range.commonAncestorContainer;
+  const isWithinText = closest(container, `${MESSAGE_TEXT}, .room-md, pre`);
+  if (!isWithinText && !content.querySelector(`${MESSAGE_TEXT}, .katex`)) return;
+  removeControls(content);
+  removeEmptyEnd(content);
+  const lines = closest(container, "pre, .whitespace-pre-wrap")?.cloneNode();
+  if (lines && content.textContent?.includes("\n")) {
+    lines.appendChild(content.cloneNode(true));
+    content.replaceChildren(lines);
+  } else if (!content.querySelector("p, li, img, .katex, .whitespace-pre-wrap, :is(td, th) ~ *, tr ~ *")) return;
   event.clipboardData?.setData("text/plain", textWithSource(selection));
-  event.clipboardData?.setData("text/html", withOuterTags(richText(content), range.commonAncestorContainer));
+  event.clipboardData?.setData("text/html", withOuterTags(richText(content), container));
   event.preventDefault();
 }
 
@@ -53,6 +63,22 @@ function textWithSource(selection: Selection): string {
   return text.replaceAll("\u00A0", " ");
 }
 
+function removeControls(content: DocumentFragment): void {
+  for (const control of content.querySelectorAll("button, .underline[role=button], figure:has(pre) > figcaption")) {
+    // A link to a file or thread is a button too, but its text belongs to the sentence. So does a picture.
+    control.replaceWith(...(control.matches("[role]") ? [control.textContent ?? ""] : control.querySelectorAll("img")));
+  }
+}
+
+/** A triple click selects up to the start of the next paragraph, which would be pasted as an empty one. */
+function removeEmptyEnd(content: ParentNode): void {
+  const last = content.lastElementChild;
+  if (!last || last.nextSibling?.textContent) return;
+  const isEmpty = !last.textContent && !last.matches("img, hr, br") && !last.querySelector("img, hr");
+  if (isEmpty) last.remove();
+  removeEmptyEnd(isEmpty ? content : last);
+}
+
 /** Adds the table or list around copied rows or items. Without it, other programs join the texts of all cells. */
 function withOuterTags(html: string, container: Node): string {
   if (!(container instanceof Element) || !container.matches("table, thead, tbody, tr, ol, ul")) return html;
@@ -66,10 +92,6 @@ function withOuterTags(html: string, container: Node): string {
  * styles, other programs would show each formula several times, and the fraction 1/3 as "31".
  */
 function richText(content: DocumentFragment): string {
-  for (const control of content.querySelectorAll("button, .underline[role=button], figure:has(pre) > figcaption")) {
-    // A link to a file or thread is a button too, but its text belongs to the sentence. So does a picture.
-    control.replaceWith(...(control.matches("[role]") ? [control.textContent ?? ""] : control.querySelectorAll("img")));
-  }
   // Headings are paragraphs that the app's style sheet makes bold, so other programs would show them as normal text.
   for (const heading of content.querySelectorAll<HTMLElement>("p:is(.font-semibold, .font-medium)")) {
     heading.style.fontWeight = "bold";

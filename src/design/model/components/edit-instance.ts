@@ -4,7 +4,7 @@ import type { DesignNode, DesignOverride, DesignProps } from "@shared/design/typ
 import { collectIds, descendantsOf, findNode, mapChildren, updateNode, withFields } from "../layer-tree";
 import { setStyleEntries } from "../style-patch";
 import { type Mains, parseComponentRef } from "./component-graph";
-import { copyId, findNestedInstanceKey, keyOfCopy } from "./copy-ids";
+import { copyId, copyLayer, findNestedInstanceKey, keyOfCopy } from "./copy-ids";
 import { findSwappedLayer } from "./counterparts";
 import { inheritedStyle } from "./instance-styles";
 import {
@@ -101,8 +101,12 @@ export function swapInstance(oldMain: DesignNode | undefined, newMain: DesignNod
   const names = propertyNames(newMain);
   const known = Object.entries(instance.props ?? {}).filter(([name]) => names.includes(name));
   const props = normalizeProps(Object.fromEntries(known));
-  const [from, to] = [oldMain && chosenVariant(oldMain, instance.props), chosenVariant(newMain, props)];
+  const from = oldMain ? chosenVariant(oldMain, instance.props) : lastCopyOfMain(instance);
+  const to = chosenVariant(newMain, props);
   const name = instance.name === oldMain?.name ? newMain.name : instance.name;
+  const edited = oldMain
+    ? withPropsAsOverrides(instance, instance, oldMain, names)
+    : withTextPropsAsOverrides(instance, from, names);
   // Keep overrides without a counterpart only if the new main component is on the same board: layer ids are unique only
   // within a board, so an override could apply to an unrelated layer.
   const keepsOthers = parseComponentRef(ref).boardId === parseComponentRef(instance.instanceOf ?? "").boardId;
@@ -110,11 +114,27 @@ export function swapInstance(oldMain: DesignNode | undefined, newMain: DesignNod
     name,
     instanceOf: ref,
     props,
-    style: from ? sizeInVariant(instance, from, to, { keepsSize: false }) : instance.style,
-    overrides:
-      from &&
-      rekeyOverrides(withPropsAsOverrides(instance, instance, oldMain, names).overrides, from, to, { keepsOthers }),
+    style: oldMain ? sizeInVariant(instance, from, to, { keepsSize: false }) : instance.style,
+    overrides: rekeyOverrides(edited.overrides, from, to, { keepsOthers }),
   });
+}
+
+/** Returns what an instance still shows of its deleted main component. The layers have their ids in that component. */
+function lastCopyOfMain(instance: DesignNode): DesignNode {
+  const knownKeys = () => Object.keys(instance.overrides ?? {});
+  const copy = copyLayer(instance, (id) => keyOfCopy(instance.id, id, knownKeys) ?? id);
+  return { ...copy, id: parseComponentRef(instance.instanceOf ?? "").nodeId };
+}
+
+/**
+ * Does the same as `withPropsAsOverrides` for a deleted main component. Its text properties are gone too, so the texts
+ * of `copy` show which layers they have set.
+ */
+function withTextPropsAsOverrides(instance: DesignNode, copy: DesignNode, kept: readonly string[]): DesignNode {
+  const values = Object.entries(instance.props ?? {}).flatMap(([name, value]) => (kept.includes(name) ? [] : value));
+  return descendantsOf(copy)
+    .filter(({ text }) => text !== undefined && values.includes(text))
+    .reduce((next, { id, text }) => patchOverride(next, id, { text, ...getOverride(next, id) }), instance);
 }
 
 /** Makes a nested instance show `main`, whose ref is `ref`, with the props that an outer instance has set for it. */

@@ -65,6 +65,16 @@ test("a Chinese or Korean phrase is found across emphasis and links", () => {
   expect(markdownSearch("내용은 보고서를")("내용은 [보고서](a.pdf)를")).toMatchObject({ text: "내용은 보고서를" });
 });
 
+test.each([
+  ["اسعار محدثة", "قائمة أسعار محدّثة"],
+  ["محدّث", "الملف محدث"],
+  ["12日 ab", "納期は１２日　ＡＢ商店"],
+])("“%s” is found in “%s”, which another keyboard or a language model wrote", (query, source) => {
+  const { start = -1, end = 0, text } = markdownSearch(query)(source) ?? {};
+  expect(text).toBe(source.slice(start, end));
+  expect(markdownSearch(`${query}٩`)(source)).toBeUndefined();
+});
+
 test("a title leads to the thread's first message only if that is loaded", () => {
   const bot = startBot();
   const newest = Array.from({ length: 200 }, (_, at) => ({
