@@ -1,5 +1,5 @@
 /* Edits the spans of a text layer. Offsets count UTF-16 code units, and a range excludes its end. */
-import { isPlainSpan, mergeSpans, spansText } from "./spans";
+import { isPlainSpan, mergeSpans, spanStyle, spansText, textRuns } from "./spans";
 import type { DesignNode, DesignSpan, DesignStyle } from "./types";
 
 export interface SpanPatch {
@@ -58,6 +58,15 @@ export function spanLook(spans: readonly DesignSpan[], start: number, end: numbe
   };
 }
 
+/** Returns the properties that are equal in all runs of a range. */
+export function rangeLook(runs: readonly DesignSpan[], start: number, end: number): DesignStyle {
+  const [first, ...others] = sliceSpans(runs, start, end);
+  const shared = Object.entries(spanStyle(first?.style ?? {})).filter(([property, value]) =>
+    others.every(({ style }) => style?.[property] === value),
+  );
+  return Object.fromEntries(shared);
+}
+
 /**
  * Toggles bold or italic over a range. If the layer's own style already provides the result, the spans do not set it.
  */
@@ -96,6 +105,19 @@ export function withRuns(node: DesignNode, runs: readonly DesignSpan[]): DesignN
 
 export function withText(node: DesignNode, text: string): DesignNode {
   return node.spans?.length ? withRuns(node, spansForText(node.spans, text)) : { ...node, text };
+}
+
+/**
+ * Moves the styles that all text runs share to the layer. The panel edits the layer's styles, which a run's own styles
+ * would override. Underlines, strikethrough and highlights stay on the runs, because a run cannot turn off those of its
+ * layer.
+ */
+export function withSharedLook(layer: DesignNode): DesignNode {
+  const runs = textRuns(layer);
+  const { "text-decoration": _line, "background-color": _mark, ...shared } = rangeLook(runs, 0, Infinity);
+  const cleared = Object.fromEntries(Object.keys(shared).map((property) => [property, null]));
+  const style = { ...layer.style, ...shared };
+  return withRuns({ ...layer, style }, applySpanStyle(runs, 0, Infinity, { style: cleared }));
 }
 
 function patchSpan(span: DesignSpan, patch: SpanPatch): DesignSpan {

@@ -1,3 +1,4 @@
+import { isUtf8 } from "node:buffer";
 import { lstat, open, readdir, readFile, realpath, stat } from "node:fs/promises";
 import { basename, dirname, isAbsolute, join, relative, resolve, sep } from "node:path";
 import { ignored } from "@shared/errors/ignored";
@@ -6,7 +7,8 @@ import { decodeText } from "@shared/values/decode-text";
 
 const MAX_MATCHES = 100;
 const MAX_SEARCHED_BYTES = 50_000_000;
-/** The length of a file's beginning that shows whether it is text, so that large pictures are not read to the end. */
+/** Of larger files, the beginning is read first, so that large pictures are not read to the end. */
+const SAMPLED_BYTES = 1_000_000;
 const SAMPLE_BYTES = 4096;
 const SKIPPED = new Set([".git", "node_modules"]);
 /** Matches all spellings of `.git` that file systems accept. */
@@ -78,9 +80,10 @@ export async function searchFolder(folder: string, text: string, signal: AbortSi
       const names = await readdir(path).catch(ignored("a folder that cannot be read is skipped", []));
       for (const name of names.sort()) if (!SKIPPED.has(name)) await visit(join(path, name));
     } else if (stats?.isFile() && stats.size <= MAX_SEARCHED_BYTES) {
-      const content = await readIfText(path).catch(ignored("a file that cannot be read is skipped"));
+      const content = await readText(path, stats.size).catch(ignored("a file that cannot be read is skipped"));
       if (!content?.includes(text)) return;
       for (const [index, line] of content.split("\n").entries()) {
+        if (matches.length > MAX_MATCHES) return;
         if (line.includes(text)) matches.push(`${relative(folder, path)}:${index + 1}: ${line.trim().slice(0, 200)}`);
       }
     }
@@ -91,13 +94,23 @@ export async function searchFolder(folder: string, text: string, signal: AbortSi
   return matches;
 }
 
-async function readIfText(path: string): Promise<string | undefined> {
+/** Reads a text file. Returns undefined for other files. */
+async function readText(path: string, size: number): Promise<string | undefined> {
+  const canBeText = size <= SAMPLED_BYTES || (await beginsWithText(path));
+  return canBeText ? fileText(await readFile(path)) : undefined;
+}
+
+/** Returns the text of a file's bytes, which may be in an older encoding; undefined if they are not text. */
+export function fileText(bytes: Buffer): string | undefined {
+  if (!isUtf8(bytes)) return decodeText(bytes);
+  return bytes.includes(0) ? undefined : bytes.toString("utf8"); // Logs may contain other control characters.
+}
+
+async function beginsWithText(path: string): Promise<boolean> {
   const file = await open(path);
   try {
-    const { buffer, bytesRead } = await file.read(Buffer.alloc(SAMPLE_BYTES), 0, SAMPLE_BYTES, 0);
-    if (decodeText(buffer.subarray(0, bytesRead), { isCut: true }) === undefined) return undefined;
-    const bytes = await file.readFile();
-    return decodeText(bytes) ?? bytes.toString("utf8"); // A log may contain control characters further down.
+    const { buffer, bytesRead } = await file.read(Buffer.alloc(SAMPLE_BYTES));
+    return decodeText(buffer.subarray(0, bytesRead), { isCut: true }) !== undefined;
   } finally {
     await file.close();
   }

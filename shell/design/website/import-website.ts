@@ -1,6 +1,8 @@
 import { readFile } from "node:fs/promises";
 import { setTimeout as sleep } from "node:timers/promises";
 import { normalizeArtboard } from "@shared/design/artboard";
+import { withSharedLook } from "@shared/design/span-editing";
+import type { DesignNode } from "@shared/design/types";
 import { SNAPSHOT_DEVICES, type WebsiteImport } from "@shared/design/website-import";
 import { isRecord } from "@shared/values/is-record";
 import type { OffscreenBrowser } from "../../host/offscreen/offscreen-browser";
@@ -88,6 +90,12 @@ function convertSnapshot(snapshot: unknown): Omit<WebsiteImport, "missing"> {
   // The page stays empty if the URL is a file download.
   const isEmpty = isRecord(snapshot) && snapshot.url === "about:blank";
   const board = snapshotToArtboard(isEmpty ? undefined : snapshot);
-  const { tree, nodes } = fitBoardFile(normalizeArtboard(board.tree), board.nodes);
+  const { tree, nodes } = fitBoardFile(withSharedLooks(normalizeArtboard(board.tree)), board.nodes);
   return { ...board, tree, nodes, truncated: board.truncated || nodes < board.nodes };
+}
+
+/** Moves the styles of links that are the whole text of a layer to that layer, where the panel changes them. */
+function withSharedLooks(layer: DesignNode): DesignNode {
+  if (layer.spans) return withSharedLook(layer);
+  return layer.children ? { ...layer, children: layer.children.map(withSharedLooks) } : layer;
 }

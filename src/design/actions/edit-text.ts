@@ -1,5 +1,5 @@
-import { applySpanStyle, withRuns } from "@shared/design/span-editing";
-import { spansText, textRuns } from "@shared/design/spans";
+import { withRuns, withSharedLook } from "@shared/design/span-editing";
+import { spansText } from "@shared/design/spans";
 import type { DesignNode, DesignSpan } from "@shared/design/types";
 import { isDeepEqual } from "@shared/values/deep-equal";
 import { offerLostText } from "@/lib/clipboard/copy-text";
@@ -7,7 +7,6 @@ import { findNode, updateNode } from "../model/layer-tree";
 import type { LayerRef } from "../model/selection";
 import { boardTree, type DesignSession } from "../model/session";
 import { truncateRuns } from "../model/text/run-edits";
-import { rangeLook } from "../model/text/text-range";
 import { commitBoard, showMainOnlyHint } from "./commit";
 
 /**
@@ -28,19 +27,6 @@ export function setTextRuns(session: DesignSession, { board, node }: LayerRef, r
   // An instance keeps a text of its own, but not the styles and links of single words.
   const saved = findNode(boardTree(session, board) ?? current, node);
   if (edited.spans && !saved?.spans) showMainOnlyHint(session);
-}
-
-/**
- * Moves the styles that all text runs share to the layer. The panel edits the layer's styles, which a run's own styles
- * would override. Underlines, strikethrough and highlights stay on the runs, because a run cannot turn off those of its
- * layer.
- */
-function withSharedLook(layer: DesignNode): DesignNode {
-  const runs = textRuns(layer);
-  const { "text-decoration": _line, "background-color": _mark, ...shared } = rangeLook(runs, 0, Infinity);
-  const cleared = Object.fromEntries(Object.keys(shared).map((property) => [property, null]));
-  const style = { ...layer.style, ...shared };
-  return withRuns({ ...layer, style }, applySpanStyle(runs, 0, Infinity, { style: cleared }));
 }
 
 /** Shows a text that could not be saved, so that the user can copy it. */

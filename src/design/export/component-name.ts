@@ -10,7 +10,7 @@ const BUILT_IN: Readonly<Partial<Record<CodeFormat, ReadonlySet<string>>>> = {
   ]),
   compose: new Set([
     ...["Alignment", "Arrangement", "AsyncImage", "Box", "Brush", "Canvas", "Color", "Column", "FlowRow", "Modifier"],
-    ...["Offset", "Path", "Row", "String", "Stroke", "Text"],
+    ...["Offset", "Path", "Row", "Spacer", "String", "Stroke", "Text"],
   ]),
 };
 

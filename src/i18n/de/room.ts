@@ -58,6 +58,8 @@ export const room = {
   "room.members.save": "Speichern · {count} Bots",
   "room.members.noBots": "Erstelle zuerst einen Bot — Gruppen bestehen aus Bots.",
   "room.members.empty": "Eine Gruppe braucht mindestens einen Bot.",
+  "room.members.elsewhere":
+    "Die Bots dieses Gruppenchats gehören nicht zum aktuellen Konto. Deshalb fehlen ihre Antworten hier.",
   "room.members.changed":
     "Die Mitglieder dieser Gruppe haben sich geändert, während dieses Fenster offen war. Schließe es und versuche es erneut.",
 } satisfies MessageTable;

@@ -47,5 +47,6 @@ export const room = {
   "room.members.save": "Save · {count} bots",
   "room.members.noBots": "Create a bot first — groups are made of bots.",
   "room.members.empty": "A group needs at least one bot.",
+  "room.members.elsewhere": "This group chat's bots are not in the current account, so their answers are not shown.",
   "room.members.changed": "This group's members changed while the panel was open. Close it and try again.",
 } as const;

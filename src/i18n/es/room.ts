@@ -59,6 +59,8 @@ export const room = {
   "room.members.save": "Guardar · {count} bots",
   "room.members.noBots": "Crea primero un bot: los grupos se componen de bots.",
   "room.members.empty": "Un grupo necesita al menos un bot.",
+  "room.members.elsewhere":
+    "Los bots de este chat grupal no están en la cuenta actual, así que sus respuestas no se muestran.",
   "room.members.changed":
     "Los miembros de este grupo cambiaron mientras el panel estaba abierto. Ciérralo e inténtalo de nuevo.",
 } satisfies MessageTable;

@@ -58,6 +58,8 @@ export const room = {
   "room.members.save": "Enregistrer · {count} bots",
   "room.members.noBots": "Créez d’abord un bot : les groupes sont composés de bots.",
   "room.members.empty": "Un groupe a besoin d’au moins un bot.",
+  "room.members.elsewhere":
+    "Les bots de cette discussion de groupe ne sont pas dans le compte actuel : leurs réponses ne sont donc pas affichées.",
   "room.members.changed":
     "Les membres de ce groupe ont changé pendant que ce panneau était ouvert. Fermez-le et réessayez.",
 } satisfies MessageTable;

@@ -55,5 +55,6 @@ export const room = {
   "room.members.save": "सहेजें · {count} बॉट",
   "room.members.noBots": "पहले एक बॉट बनाएँ — ग्रुप बॉट से बनते हैं।",
   "room.members.empty": "ग्रुप में कम से कम एक बॉट होना चाहिए।",
+  "room.members.elsewhere": "इस ग्रुप चैट के बॉट मौजूदा खाते में नहीं हैं, इसलिए उनके जवाब नहीं दिखते।",
   "room.members.changed": "पैनल खुला रहने के दौरान इस ग्रुप के सदस्य बदल गए। इसे बंद करके फिर से कोशिश करें।",
 } satisfies MessageTable;

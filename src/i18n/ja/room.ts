@@ -57,6 +57,8 @@ export const room = {
   "room.members.save": "保存 · {count}体のボット",
   "room.members.noBots": "まずボットを作成してください。グループはボットで構成されます。",
   "room.members.empty": "グループにはボットが必要です。",
+  "room.members.elsewhere":
+    "このグループチャットのボットは現在のアカウントにいないため、ボットの返信は表示されません。",
   "room.members.changed":
     "パネルを開いている間に、このグループのメンバーが変わりました。閉じてからもう一度お試しください。",
 } satisfies MessageTable;

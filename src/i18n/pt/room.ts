@@ -58,5 +58,7 @@ export const room = {
   "room.members.save": "Salvar · {count} bots",
   "room.members.noBots": "Crie um bot primeiro: os grupos são feitos de bots.",
   "room.members.empty": "Um grupo precisa de pelo menos um bot.",
+  "room.members.elsewhere":
+    "Os bots deste chat em grupo não estão na conta atual, por isso as respostas deles não aparecem.",
   "room.members.changed": "Os membros deste grupo mudaram enquanto o painel estava aberto. Feche-o e tente de novo.",
 } satisfies MessageTable;

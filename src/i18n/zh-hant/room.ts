@@ -55,5 +55,6 @@ export const room = {
   "room.members.save": "儲存 · {count} 個機器人",
   "room.members.noBots": "請先建立一個機器人，群組由機器人組成。",
   "room.members.empty": "群組至少需要一個機器人。",
+  "room.members.elsewhere": "此群組聊天的機器人不在目前的帳號中，因此不會顯示它們的回覆。",
   "room.members.changed": "面板開啟期間，這個群組的成員有變動。請關閉面板後再試一次。",
 } satisfies MessageTable;

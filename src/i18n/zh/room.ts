@@ -55,5 +55,6 @@ export const room = {
   "room.members.save": "保存 · {count} 个机器人",
   "room.members.noBots": "请先创建一个机器人，群组由机器人组成。",
   "room.members.empty": "群组至少需要一个机器人。",
+  "room.members.elsewhere": "此群聊的机器人不在当前账户中，因此不显示它们的回复。",
   "room.members.changed": "面板打开期间，该群组的成员发生了变化。请关闭面板后重试。",
 } satisfies MessageTable;

@@ -26,7 +26,8 @@ function copyRichText(event: ClipboardEvent): void {
   const { content } = document.createElement("template");
   content.append(range.cloneContents());
   const container = range.commonAncestorContainer;
-  if (!closest(container, MESSAGE_TEXT) && !content.querySelector(`${MESSAGE_TEXT}, .katex`)) return;
+  const isWithinText = closest(container, `${MESSAGE_TEXT}, .room-md, pre`);
+  if (!isWithinText && !content.querySelector(`${MESSAGE_TEXT}, .katex`)) return;
   removeControls(content);
   removeEmptyEnd(content);
   const lines = closest(container, "pre, .whitespace-pre-wrap")?.cloneNode();

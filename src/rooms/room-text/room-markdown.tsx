@@ -22,7 +22,7 @@ export const RoomMarkdown = memo(function RoomMarkdown({ text, targets = NOBODY,
     return renderNodes(parseMarkdownText(source), mentions);
   }, [text, targets]);
   return (
-    <div className={classNames("wrap-anywhere grid min-w-0 grid-cols-1 gap-1.5 text-base/relaxed", className)}>
+    <div className={classNames("room-md wrap-anywhere grid min-w-0 grid-cols-1 gap-1.5 text-base/relaxed", className)}>
       {blocks}
     </div>
   );

@@ -1,5 +1,5 @@
 import { fontUsage } from "@shared/design/fonts/usage";
-import { applySpanStyle, type SpanLook, spanLook, toggleSpanStyle } from "@shared/design/span-editing";
+import { applySpanStyle, rangeLook, type SpanLook, spanLook, toggleSpanStyle } from "@shared/design/span-editing";
 import { spansText } from "@shared/design/spans";
 import type { DesignNode, DesignSpan, DesignStyle } from "@shared/design/types";
 import { styleLayers } from "../../actions/edit-layers";
@@ -14,7 +14,7 @@ import type { DesignSession } from "../../model/session";
 import { createStore, type Store } from "../../model/store";
 import type { StylePatch } from "../../model/style-patch";
 import { type CharRange, isUnderlined, toggleUnderline } from "../../model/text/run-edits";
-import { rangeLook, setTextRange } from "../../model/text/text-range";
+import { setTextRange } from "../../model/text/text-range";
 import { textStyleOfLayer } from "../../model/tokens/text-styles";
 import { passEventsBesideDrawings } from "../vector/drawing-hit";
 import { caretBox, domRangeOf, selectCharRange, selectionOffsets } from "./editable-dom";

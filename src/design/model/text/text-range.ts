@@ -1,7 +1,6 @@
 /* The text range that is selected in the in-place editor. The typography section of the panel uses it too. */
-import { sliceSpans } from "@shared/design/span-editing";
-import { SPAN_PROPERTIES, spanStyle } from "@shared/design/spans";
-import type { DesignSpan, DesignStyle } from "@shared/design/types";
+import { SPAN_PROPERTIES } from "@shared/design/spans";
+import type { DesignStyle } from "@shared/design/types";
 import { isDeepEqual } from "@shared/values/deep-equal";
 import { createStore, type Store } from "../store";
 import type { StylePatch } from "../style-patch";
@@ -24,14 +23,6 @@ export const textRangeStore: Store<TextRange | null> = { get: () => store.get().
 
 export function setTextRange(range: TextRange | null): void {
   if (!isDeepEqual(range, store.get().range)) store.set({ range });
-}
-
-export function rangeLook(runs: readonly DesignSpan[], start: number, end: number): DesignStyle {
-  const [first, ...others] = sliceSpans(runs, start, end);
-  const shared = Object.entries(spanStyle(first?.style ?? {})).filter(([property, value]) =>
-    others.every(({ style }) => style?.[property] === value),
-  );
-  return Object.fromEntries(shared);
 }
 
 /**

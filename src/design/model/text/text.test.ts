@@ -1,3 +1,4 @@
+import { rangeLook } from "@shared/design/span-editing";
 import type { DesignNode } from "@shared/design/types";
 import { expect, test } from "vitest";
 import { setStyleEntries } from "../style-patch";
@@ -5,7 +6,6 @@ import { offeredFontFeatures } from "./font-features";
 import { replaceRange, setLink, truncateText } from "./run-edits";
 import { prepareTextBlocks } from "./text-export";
 import { lineClampCss, linesThatFit, setListStyle, textDecorationCss } from "./text-options";
-import { rangeLook } from "./text-range";
 
 const HEADING: DesignNode = { id: "t", type: "text", name: "T", tag: "h2", text: "a\n\nc", style: {} };
 const BOLD = { "font-weight": "700" };

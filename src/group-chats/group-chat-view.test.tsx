@@ -1,0 +1,26 @@
+// @vitest-environment happy-dom
+import { afterEach, expect, test, vi } from "vitest";
+import { createAppStore } from "@/store/app-store";
+import { fakeBot, fakeGroup, installFakeBackend } from "@/store/fake-backend";
+import { AppStoreContext } from "@/store/hooks";
+import { renderPage } from "@/ui/test-page";
+import { GroupChatView } from "./group-chat-view";
+
+afterEach(() => vi.unstubAllGlobals());
+
+test.each([
+  { memberIds: ["own"], isExplained: true }, // a bot of the account that the user had before joining this one
+  { memberIds: ["own", "ada"], isExplained: false },
+])("a group chat says why its bots' answers are missing ($memberIds)", async ({ memberIds, isExplained }) => {
+  installFakeBackend();
+  const store = createAppStore();
+  store.dispatch({ type: "hydrate", bots: [fakeBot("ada")], groups: [], sections: [], computerControl: {} });
+  const group = fakeGroup("g", { memberIds, setupSkippedAt: 1 });
+  await renderPage(
+    <AppStoreContext value={store}>
+      <GroupChatView group={group} />
+    </AppStoreContext>,
+  );
+  const text = document.body.textContent ?? "";
+  expect(text.includes("their answers are not shown")).toBe(isExplained);
+});
