@@ -259,6 +259,23 @@ test("in a contrast theme, every control and overlay has an edge, and the messag
   expect(await hasUpperEdge(screen.locator(".shadow-sm").filter({ has: field }))).toBe(true);
 });
 
+test("in a dark contrast theme, icons and generated texts stay readable with a light skin", async () => {
+  const screen = await openScreen("", (screen) => screen.emulateMedia({ forcedColors: "active", colorScheme: "dark" }));
+  await screen.evaluate(() => document.documentElement.setAttribute("data-skin", "atelier"));
+  const unreadable = await screen.locator("#root").evaluate((root) => {
+    const brightness = (color: string) => Math.max(...(color.match(/[\d.]+/g) ?? []).slice(0, 3).map(Number));
+    const icons = [...root.querySelectorAll(".lucide:not(.bg-accent *)")].filter(
+      (icon) => brightness(getComputedStyle(icon).color) < 120,
+    );
+    const badges = [...root.querySelectorAll("[data-others], [data-initials]")].filter((badge) => {
+      const { backgroundColor, forcedColorAdjust } = getComputedStyle(badge);
+      return forcedColorAdjust === "none" && brightness(backgroundColor) > 120;
+    });
+    return [...icons, ...badges].map(({ outerHTML }) => outerHTML);
+  });
+  expect(unreadable).toEqual([]);
+});
+
 /** Whether the upper edge of an element is visible. Checks whether the colour changes at the middle of that edge. */
 async function hasUpperEdge(element: Locator): Promise<boolean> {
   await element.scrollIntoViewIfNeeded();

@@ -92,7 +92,8 @@ const PARTS_PAGE = `<!doctype html><title>Parts</title>
   .aside { float: left; width: 100px; height: 60px }
   .beside { width: 200px; height: 60px; margin: 0 }
   ul { list-style: inside; margin: 0; padding: 0 }
-  .half { display: inline-block; transform: scale(0.5); font-size: 20px; background: rgb(0, 99, 99) }
+  .half { display: inline-block; transform: scale(0.5); font-size: 20px; background: rgb(0, 99, 99); border-radius: calc(infinity * 1px) }
+  .even { width: 200px; text-wrap: balance }
   dialog { border: 0; background: rgb(255, 0, 255) }
   dialog::backdrop { background: rgba(0, 0, 0, 0.5) }
 </style>
@@ -108,7 +109,7 @@ const PARTS_PAGE = `<!doctype html><title>Parts</title>
   <ul><li>Inside</li></ul><ul style="list-style: decimal; margin-left: 40px"><li value="7"><a href="/out" style="color: rgb(0, 70, 0)">Outside</a></li></ul>
   <p><b>Name</b>(x)<a style="visibility: hidden" href="#x">#</a></p><span class="half">5</span>
   <p><a href="/in">Log in</a><a href="/up" style="margin-left: 20px">Sign up</a></p><p><b>No</b><i style="font: 40px/60px serif">Gap</i></p>
-  <section><p>$19<s style="margin-left: 6px">$24</s></p><p><a href="/buy" style="border: 1px solid rgb(77, 0, 0); padding: 4px 12px">Buy</a></p></section>
+  <section><p>$19<s style="margin-left: 6px">$24</s></p><p><a href="/buy" style="border: 1px solid rgb(77, 0, 0); padding: 4px 12px">Buy</a></p><p class="even">A headline on two even lines</p></section>
   <table><tr><td style="padding: 0; height: 84px">Cell</table><div style="display: grid; place-items: center">Grid</div>
   <label>On two
     source lines<input type="checkbox"></label><pre>if a:
@@ -160,6 +161,7 @@ test("an import holds what only the page's own styles, scripts and files tell", 
     "NoGap",
     "$19 $24",
     "Buy",
+    "A headline on two even lines",
     "Cell",
     "Grid",
     "On two source lines",
@@ -183,7 +185,14 @@ test("an import holds what only the page's own styles, scripts and files tell", 
   expect(layers.find(({ text }) => text === "Buy")?.style).toMatchObject({
     ...{ "border-top": "1px solid rgb(77, 0, 0)", "padding-left": "12px" },
   });
-  expect(layerOf("rgb(0, 99, 99)")?.style["font-size"]).toBe("10px");
+  expect(layerOf("rgb(0, 99, 99)")?.style).toMatchObject({
+    "font-size": "10px",
+    "border-radius": expect.stringMatching(/^[\d.]+(?:e\+\d+)?px$/),
+  });
+  // A box as narrow as its words would break the lines of a slightly wider font, which would then cover other text.
+  expect(layers.find(({ text }) => text?.startsWith("A headline"))?.style).toMatchObject({
+    ...{ width: "200px", "text-wrap": "balance" },
+  });
   expect(layerOf("rgb(0, 0, 200)")).toMatchObject({ name: "::after", style: { width: "50px", height: "6px" } });
   for (const color of ["rgb(0, 150, 0)", "rgb(0, 0, 150)"]) {
     expect(layerOf(color)?.style["mask-image"]).toMatch(/^url\("data:image\/svg\+xml,%3Csvg.*circle/);

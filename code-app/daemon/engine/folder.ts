@@ -96,10 +96,14 @@ export async function searchFolder(folder: string, text: string, signal: AbortSi
 
 /** Reads a text file. Returns undefined for other files. */
 async function readText(path: string, size: number): Promise<string | undefined> {
-  if (size > SAMPLED_BYTES && !(await beginsWithText(path))) return undefined;
-  const bytes = await readFile(path);
+  const canBeText = size <= SAMPLED_BYTES || (await beginsWithText(path));
+  return canBeText ? fileText(await readFile(path)) : undefined;
+}
+
+/** Returns the text of a file's bytes, which may be in an older encoding; undefined if they are not text. */
+export function fileText(bytes: Buffer): string | undefined {
   if (!isUtf8(bytes)) return decodeText(bytes);
-  return bytes.includes(0) ? undefined : bytes.toString("utf8");
+  return bytes.includes(0) ? undefined : bytes.toString("utf8"); // Logs may contain other control characters.
 }
 
 async function beginsWithText(path: string): Promise<boolean> {

@@ -1,7 +1,7 @@
 import { readFile, realpath, stat, writeFile } from "node:fs/promises";
 import { basename, extname, join, relative, sep } from "node:path";
 import type { IdeUploadRef } from "@shared/code-remote/commands";
-import { resolveInFolder } from "../../daemon/engine/folder";
+import { fileText, resolveInFolder } from "../../daemon/engine/folder";
 import { PICTURES } from "../../daemon/pictures";
 import { MAX_MEDIA, type MediaContent, TOO_LARGE } from "./media";
 import { selfContainedPage } from "./self-contained-page";
@@ -62,17 +62,10 @@ async function readInside(root: string, path: string): Promise<MediaContent & { 
   if (stats.size > MAX_MEDIA) throw new Error(TOO_LARGE);
   const bytes = await readFile(real);
   const ending = extname(real).toLowerCase();
-  const mime = PICTURES[ending] ?? (isText(bytes) ? (TEXTS[ending] ?? "text/plain") : undefined);
-  if (!mime) throw new Error("The phone can show only pictures and text.");
-  return { path: real, name: basename(real), bytes, mime };
-}
-
-function isText(bytes: Buffer): boolean {
-  if (bytes.includes(0)) return false;
-  try {
-    new TextDecoder("utf-8", { fatal: true }).decode(bytes);
-    return true;
-  } catch {
-    return false;
-  }
+  const file = { path: real, name: basename(real) };
+  const picture = PICTURES[ending];
+  if (picture) return { ...file, bytes, mime: picture };
+  const text = fileText(bytes);
+  if (text === undefined) throw new Error("The phone can show only pictures and text.");
+  return { ...file, bytes: Buffer.from(text), mime: TEXTS[ending] ?? "text/plain" }; // The phone expects UTF-8.
 }

@@ -228,6 +228,8 @@ test("opens files of the chat's folder only, self-contained", async () => {
     error: expect.stringContaining("pictures and text"),
   });
   expect(await sendOpenCommand("large.txt")).toMatchObject({ ok: false, error: expect.stringContaining("too large") });
+  writeFileSync(join(folder, "excel.csv"), Buffer.from("Müller;1", "latin1"));
+  expect((await open((await sendOpenCommand("excel.csv")).media)).toString()).toBe("Müller;1");
   const { media } = await sendOpenCommand(join(folder, "site/page.html"));
   expect(media).toMatchObject({ name: "page.html", mime: "text/html" });
   const html = (await open(media)).toString();

@@ -138,6 +138,7 @@ export const KEEP = [
   "text-transform",
   "text-decoration-line",
   "white-space",
+  "text-wrap",
   "object-fit",
   "object-position",
 ] as const;

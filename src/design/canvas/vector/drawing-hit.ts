@@ -32,3 +32,20 @@ export function isBesideDrawing(element: Element, client: Point): boolean {
   const nearest = nearestOutlinePoint(contours, client);
   return nearest !== null && nearest.distance > REACH_PX;
 }
+
+/**
+ * Lets the browser's own pointer events beside a drawing pass to the layers below it, until `signal` is aborted. Text
+ * editing needs this to place the caret.
+ */
+export function passEventsBesideDrawings(signal: AbortSignal): void {
+  const drawings = new Set<Element>();
+  const pass = ({ target, clientX: x, clientY: y }: PointerEvent) => {
+    if (!(target instanceof Element) || !isBesideDrawing(target, { x, y })) return;
+    target.setAttribute("data-passes-events", "");
+    drawings.add(target);
+  };
+  window.addEventListener("pointermove", pass, { signal });
+  signal.addEventListener("abort", () => {
+    for (const drawing of drawings) drawing.removeAttribute("data-passes-events");
+  });
+}

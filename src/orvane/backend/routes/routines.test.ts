@@ -1,6 +1,7 @@
 import type { RuntimeToolPart } from "@shared/runtime/messages";
 import { afterEach, beforeEach, expect, onTestFinished, test, vi } from "vitest";
 import { ATTEMPT_HEADER } from "@/lib/local-api/local-api";
+import type { RoutineRun } from "@/lib/records/routine";
 import type { StreamFrame } from "@/lib/records/stream-frame";
 import { subscribeToFrames } from "../events/page-events";
 import { dispatchLocalRoute } from "../router/router";
@@ -385,6 +386,54 @@ test("a failure stays in the run logs when the next run succeeds", async () => {
   expect(failed).toMatchObject({ status: "failed", error: "Out of tea", threadId: "run" });
   await callRoute("POST", `routine-runs/${failed.id}/seen`);
   expect((await callRoute("GET", "routines")).runs[1]).toEqual({ ...failed, seenAt: expect.any(Number) });
+});
+
+test.each([
+  { mode: "fresh", slug: "own-threads", threads: ["wed", "thu", "fri", "sat"] },
+  { mode: "pinned", slug: "one-thread", threads: ["one", "one", "one", "one"] },
+])("runs that took place while the app was closed are in the run logs ($mode)", async ({ mode, slug, threads }) => {
+  vi.stubGlobal("window", new EventTarget());
+  vi.stubGlobal("document", new EventTarget());
+  const stored = new Map<string, string>();
+  const getItem = (key: string) => stored.get(key) ?? null;
+  vi.stubGlobal("localStorage", { getItem, setItem: (key: string, text: string) => stored.set(key, text) });
+  const startOf = (index: number) => `2026-05-0${index + 6}T09:00:00.500Z`;
+  const messagesOf = (index: number) => {
+    const [created, completed] = [startOf(index), startOf(index).replace("00.500", "05.000")];
+    const error = { name: "Failed", message: "Out of tea" };
+    return [
+      { role: "user", created, text: "say: Tea" },
+      { role: "assistant", created, completed, text: "Tea", ...(index === 1 && { error }) },
+    ];
+  };
+  for (const thread of threads) {
+    const messages = threads.flatMap((id, index) => (id === thread ? messagesOf(index) : []));
+    for (const limit of [40, 200]) {
+      const path = `GET /projects/ada/sessions/${thread}/transcript?limit=${limit}&chars=2000`;
+      platform.responses[path] = { available: true, messages };
+    }
+  }
+  const sessions = threads.map((session_id, index) => {
+    return { session_id, created_at: startOf(index), metadata: { trigger_slug: slug } };
+  });
+  Object.assign(findBot("ada") ?? {}, { sessions: mode === "fresh" ? sessions.toReversed() : [{ session_id: "one" }] });
+  const listRuns = async (lastIndex: number) => {
+    const last = { session_id: threads[lastIndex], last_fired_at: startOf(lastIndex), last_status: "completed" };
+    triggers = [{ ...trigger, slug, timezone: "UTC", session_mode: mode, ...last }];
+    return (await callRoute("GET", "routines")).runs.map((run: RoutineRun) => [run.threadId, run.status, run.error]);
+  };
+
+  expect(await listRuns(0)).toEqual([[threads[0], "completed", undefined]]);
+  const stop = followRuns();
+  await expect
+    .poll(() => listRuns(3))
+    .toEqual([
+      [threads[3], "completed", undefined],
+      [threads[2], "completed", undefined],
+      [threads[1], "failed", "Out of tea"],
+      [threads[0], "completed", undefined],
+    ]);
+  stop();
 });
 
 test.each(["run-1", "run-2"])("a run that ends as the next one starts (in %s) stays in the run logs", async (next) => {

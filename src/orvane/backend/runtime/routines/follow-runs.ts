@@ -11,7 +11,7 @@ import { getLiveRecord } from "../threads/live-threads";
 import { openLiveThread } from "../turns/live-stream";
 import { notifyThread } from "../turns/notify";
 import { isTurnOpen, onTurnEnd } from "../turns/turn";
-import { onTriggersListed, publishChanges, refreshAutomations } from "./automations";
+import { findRuns, onTriggersListed, publishChanges, refreshAutomations } from "./automations";
 import { nextTriggerRunAt } from "./trigger-schedule";
 import { lastRunOfTrigger } from "./trigger-views";
 import { type Trigger, triggerIdOf } from "./triggers";
@@ -120,6 +120,7 @@ export function followRuns(): () => void {
       return;
     }
     followed.set(run, undefined);
+    const shownRuns = findRuns();
     const isNewThread = !known.has(threadId);
     known.add(threadId);
     otherTabs.postMessage(run);
@@ -136,6 +137,9 @@ export function followRuns(): () => void {
     }
     const session = findSession(bot, threadId);
     if (!session) return;
+    import("./missed-runs")
+      .then(({ restoreMissedRuns }) => restoreMissedRuns(bot, trigger, shownRuns))
+      .catch(ignored("the next run looks for them again"));
     if (isFirstList) markRunsWhileClosed(bot, trigger);
     const skipped = skippedRuns(bot, trigger, known);
     for (const skippedId of skipped) known.add(skippedId);

@@ -22,11 +22,17 @@ const MESSAGES_MAX = 200;
 const OUTPUT_LENGTH_MAX = 2000;
 
 const text = z.string().catch("");
-const messageSchema = z.object({ role: text, created: text, completed: z.unknown().optional(), text });
+const messageSchema = z.object({
+  role: text,
+  created: text,
+  completed: z.unknown().optional(),
+  text,
+  error: z.unknown().optional(),
+});
 const transcriptSchema = z.object({ messages: z.array(messageSchema) });
 /** A platform may provide the compact transcript only while the thread's computer is running. */
 const unavailableSchema = z.object({ available: z.literal(false) });
-type Messages = z.infer<typeof transcriptSchema>["messages"];
+export type Messages = z.infer<typeof transcriptSchema>["messages"];
 
 /**
  * Reads a run's answer from its thread, because the platform's triggers do not contain it. `runs` are all known runs,
@@ -44,27 +50,34 @@ export async function readRunOutput(run: RoutineRun, runs: readonly RoutineRun[]
 }
 
 /** The text of a run's prompt as the transcript contains it. */
-function promptOf({ prompt, routineName }: RoutineRun): string {
+export function promptOf({ prompt, routineName }: RoutineRun): string {
   return (prompt.trim() || routineName).slice(0, OUTPUT_LENGTH_MAX);
 }
 
 async function fetchOutput(run: RoutineRun, otherPrompts: readonly string[], count = MESSAGES_AT_FIRST): Promise<void> {
-  const { id, botId, threadId, startedAt = 0 } = run;
-  const path = `/projects/${botId}/sessions/${threadId}/transcript?limit=${count}&chars=${OUTPUT_LENGTH_MAX}`;
-  const response = await cloudApi
-    .get(path)
-    .catch(undefinedIfForbidden)
-    .catch(ignored("the run shows without its answer until the next reading", {}));
-  if (response === undefined) runOutputs.set(id, { isOutputUnavailable: true });
-  const messages = unavailableSchema.safeParse(response).success
-    ? await readSavedMessages(run, count)
-    : transcriptSchema.safeParse(response).data?.messages;
+  const { id, startedAt = 0 } = run;
+  const messages = await readRunMessages(run, count);
+  if (messages === null) runOutputs.set(id, { isOutputUnavailable: true });
   if (!messages) return;
   // If even the oldest of these messages is newer than the run's start, the run's prompt may be older.
   const hasPrompt = messages.length < count || Date.parse(messages[0]?.created ?? "") < startedAt;
   if (!hasPrompt && count < MESSAGES_MAX) return fetchOutput(run, otherPrompts, MESSAGES_MAX);
   const output = hasPrompt && plainText(answerOfRun(messages, run, otherPrompts));
   runOutputs.set(id, output ? { output } : {});
+}
+
+/** Reads the newest messages of a run's thread. Null if the user may not read it, undefined if the request fails. */
+export async function readRunMessages(run: RoutineRun, count: number): Promise<Messages | null | undefined> {
+  const { botId, threadId } = run;
+  const path = `/projects/${botId}/sessions/${threadId}/transcript?limit=${count}&chars=${OUTPUT_LENGTH_MAX}`;
+  const response = await cloudApi
+    .get(path)
+    .catch(undefinedIfForbidden)
+    .catch(ignored("the run shows without its answer until the next reading", {}));
+  if (response === undefined) return null;
+  return unavailableSchema.safeParse(response).success
+    ? readSavedMessages(run, count)
+    : transcriptSchema.safeParse(response).data?.messages;
 }
 
 /** Reads the thread's newest messages as its agent has saved them. Undefined if there are none. */
@@ -74,12 +87,13 @@ async function readSavedMessages({ botId, threadId = "" }: RoutineRun, count: nu
   const conversation = new Conversation();
   conversation.mergeRuntimeMessages(saved);
   return conversation.messages.map((message) => {
-    const { role, time, finish } = message.info;
+    const { role, time, finish, error } = message.info;
     return {
       role,
       created: new Date(time.created).toJSON(),
       completed: finish === "tool-calls" ? undefined : time.completed,
       text: visibleText(message).slice(0, OUTPUT_LENGTH_MAX),
+      error: error && { name: error.name, message: error.data?.message },
     };
   });
 }

@@ -100,7 +100,11 @@ function runStatusFromSession(transcript: unknown, startedAt: number, nextStarte
   const last = messages.findLast(({ created }) => !(Date.parse(created ?? "") >= nextStartedAt));
   if (last?.role !== "assistant" || !last.completed) return "running";
   if (Date.parse(last.created ?? "") < startedAt) return "running";
-  const { error } = last;
+  return endStatusOf(last.error);
+}
+
+/** How a run ended whose last reply has this error. */
+export function endStatusOf(error: unknown): EndStatus {
   if (isRecord(error) && error.name === "MessageAbortedError") return "cancelled"; // Stop was pressed in the thread
   return error ? "failed" : "completed";
 }
