@@ -34,7 +34,7 @@ export function GroupChatView({ group }: GroupChatViewProps) {
   const members = useAppStore(({ bots }) =>
     group.memberIds.flatMap((memberId) => bots.find(({ id }) => id === memberId) ?? []),
   );
-  const hasBots = useAppStore(({ bots }) => bots.length > 0); // none are loaded when the app starts without a cache
+  const hasBots = useAppStore(({ bots }) => bots.length > 0); // also false until the bots have loaded
   const isChangeable = !isOlder && !isRemoteClient();
   const isSettingUp = isChangeable && isGroupSetupPending(group);
   const [findThreadId, setFindThreadId] = useState<string>();
