@@ -74,7 +74,8 @@ export function GroupChatView({ group }: GroupChatViewProps) {
         <GroupTranscript key={threadId} group={group} members={members} isPhone={isPhone} />
       )}
       <div className="composer-dock mx-auto grid w-full max-w-184 flex-none gap-2 px-4 pt-2 pb-[max(env(safe-area-inset-bottom),1rem)]">
-        {hasBots && members.length === 0 && (
+        {/* Bots that were taken out of the chat have left their answers. */}
+        {hasBots && members.length === 0 && !messages.some(({ role }) => role === "bot") && (
           <p className="text-ink-secondary text-sm">{translate("room.members.elsewhere")}</p>
         )}
         {/* Keep the composer of an older chat while a bot waits for an approval, because the user answers it there. */}
