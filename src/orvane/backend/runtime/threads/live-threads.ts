@@ -82,6 +82,7 @@ function replacedRows({ bot, threadId, conversation }: LiveThread): readonly Cha
   const rows = bot.messages.get(threadId) ?? [];
   const current = new Set(activeBranch({ messages: rows, activeLeafId: rows.at(-1)?.id }));
   // If a reload has interrupted an edit, the runtime may already lack the old version and what followed it.
+  // Their cached rows are then the only copy.
   const edits = conversation.sent.flatMap(({ row }) => row.replaces ?? []);
   const firstRemoved = rows.findIndex(({ turnId = "" }) => edits.includes(turnId));
   const sent = new Set(conversation.sent.map(({ row }) => row.id));
