@@ -9,7 +9,7 @@ import { GroupChatView } from "./group-chat-view";
 afterEach(() => vi.unstubAllGlobals());
 
 test.each([
-  { memberIds: ["own"], isExplained: true }, // a bot of the account that the user had before joining this one
+  { memberIds: ["own"], isExplained: true }, // this bot belongs to the user's previous account
   { memberIds: ["own"], messages: [fakeText("1")], isExplained: false },
   { memberIds: ["own", "ada"], isExplained: false },
 ])("a group chat says why its bots' answers are missing (%o)", async ({ isExplained, ...fields }) => {
