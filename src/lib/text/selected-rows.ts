@@ -41,7 +41,7 @@ export function copySelectedRows(
   textBetween: (ends: SelectionEnds) => string,
 ): void {
   const ends = selectionEnds(list);
-  // The browser keeps the cells of a table, but other programs paste its copy of a text as a single line.
+  // The browser copies a table well, because it keeps the cells, but a text would be pasted as a single line.
   const copiesWell = (whole: NonNullable<SelectionEnds>) => list?.matches("table") && !lacksRows(list, whole);
   if (!list || (ends ? copiesWell(ends) : !isSelectedWhole(list))) return;
   event.preventDefault();

@@ -6,7 +6,7 @@ import { parsePathData } from "../../model/vector/parse-path-data";
 const REACH_PX = 6;
 /** A drawing that is smaller on the screen, such as an icon, is hit in its whole box. */
 const MIN_SIZE_PX = 48;
-/** So is a drawing with more path data, because this runs for each movement of the pointer. */
+/** A drawing with more path data is hit in its whole box too, because the check runs for each pointer movement. */
 const MAX_PATH_DATA = 1000;
 
 /**
