@@ -177,7 +177,7 @@ test("an import holds what only the page's own styles, scripts and files tell", 
   const layerOf = (color: string) => layers.find(({ style }) => Object.values(style).includes(color));
   expect(layerOf("rgb(0, 90, 0)")).toMatchObject({ tag: "a", href: `${site.url}/more`, text: "more" });
   expect(layers.find(({ text }) => text === "Name(x)")?.spans).toMatchObject([{ text: "Name" }, { text: "(x)" }]);
-  // The panel changes the colour of the layer, which one of the text run would override.
+  // The panel changes the layer's colour, so the text run must not have a colour of its own: it would take precedence.
   expect(layerOf("rgb(0, 70, 0)")?.spans).toEqual([
     { text: "Outside", href: `${site.url}/out`, style: { "text-decoration": "underline" } },
   ]);

@@ -277,7 +277,9 @@ test("a failed turn is reported in the room, and bots that only talk to each oth
 
   Object.assign(rooms.replies, { "ann/Juno": "@milo?", "ann/Milo": "@juno!" });
   await post("go");
-  expect(await textsAfterRound(rooms, room)).toHaveLength(5 + 1 + 7);
+  const texts = await textsAfterRound(rooms, room);
+  expect(texts).toHaveLength(5 + 1 + 7 + 1);
+  expect(texts.at(-1)).toMatch(/^⚠ I did not answer, because the bots have handed over 6 times/);
   expect((await post("and now?")).body.paused).toBe(true);
   rooms.replies["ann/Juno"] = "back";
   expect((await post("@juno")).body.paused).toBeUndefined();

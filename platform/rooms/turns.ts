@@ -289,6 +289,8 @@ export function openRoomTurns(
       if (queue.some((turn) => turn.sessionId === next && turn.seq === seq)) continue;
       if (handOffs >= MAX_HAND_OFFS) {
         rooms.change(roomId, () => ({ isPaused: true }));
+        const reason = `the bots have handed over ${MAX_HAND_OFFS} times since a person last asked`;
+        postAsBot(roomId, { sessionId: next, seq }, `⚠ I did not answer, because ${reason}. Mention me to go on.`);
         return;
       }
       rooms.change(roomId, () => ({ handOffs: handOffs + 1 }));

@@ -26,6 +26,14 @@ test("replaces text in UTF-8, and leaves a file in another encoding as it was", 
   expect(await files.read("a.csv")).toEqual(latin1);
 });
 
+test("edits of the same file at once keep each other's changes", async () => {
+  await files.write("list.txt", "one two three");
+  const replace = (oldString: string, newString: string) =>
+    edit.use({ filePath: "/workspace/list.txt", oldString, newString }, context);
+  await Promise.all([replace("one", "1"), replace("two", "2"), replace("three", "3")]);
+  expect(String(await files.read("list.txt"))).toBe("1 2 3");
+});
+
 test.each([
   { kind: "a CSV file from Excel", bytes: Buffer.from("Käse;10", "latin1"), text: "Käse;10" },
   { kind: "a UTF-16 file", bytes: Buffer.from("\uFEFFKäse", "utf16le"), text: "Käse" },
