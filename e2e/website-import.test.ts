@@ -94,6 +94,9 @@ const PARTS_PAGE = `<!doctype html><title>Parts</title>
   ul { list-style: inside; margin: 0; padding: 0 }
   .half { display: inline-block; transform: scale(0.5); font-size: 20px; background: rgb(0, 99, 99); border-radius: calc(infinity * 1px) }
   .even { width: 200px; text-wrap: balance }
+  .tick::before { content: ""; position: absolute; width: 14px; height: 8px; border-left: 2px solid rgb(0, 88, 0); rotate: -45deg }
+  .arrow { width: 30px; height: 10px; background: rgb(0, 0, 88); transform: rotate(90deg) }
+  .side { writing-mode: vertical-rl; color: rgb(88, 0, 0) }
   dialog { border: 0; background: rgb(255, 0, 255) }
   dialog::backdrop { background: rgba(0, 0, 0, 0.5) }
 </style>
@@ -110,6 +113,7 @@ const PARTS_PAGE = `<!doctype html><title>Parts</title>
   <p><b>Name</b>(x)<a style="visibility: hidden" href="#x">#</a></p><span class="half">5</span>
   <p><a href="/in">Log in</a><a href="/up" style="margin-left: 20px">Sign up</a></p><p><b>No</b><i style="font: 40px/60px serif">Gap</i></p>
   <section><p>$19<s style="margin-left: 6px">$24</s></p><p><a href="/buy" style="border: 1px solid rgb(77, 0, 0); padding: 4px 12px">Buy</a></p><p class="even">A headline on two even lines</p></section>
+  <section class="tick"><div class="arrow"></div><div class="side">Feedback</div></section>
   <table><tr><td style="padding: 0; height: 84px">Cell</table><div style="display: grid; place-items: center">Grid</div>
   <label>On two
     source lines<input type="checkbox"></label><pre>if a:
@@ -162,6 +166,7 @@ test("an import holds what only the page's own styles, scripts and files tell", 
     "$19 $24",
     "Buy",
     "A headline on two even lines",
+    "Feedback",
     "Cell",
     "Grid",
     "On two source lines",
@@ -189,6 +194,9 @@ test("an import holds what only the page's own styles, scripts and files tell", 
     "font-size": "10px",
     "border-radius": expect.stringMatching(/^[\d.]+(?:e\+\d+)?px$/),
   });
+  expect(layerOf("2px solid rgb(0, 88, 0)")?.style).toMatchObject({ width: "16px", transform: "rotate(-45deg)" });
+  expect(layerOf("rgb(0, 0, 88)")?.style).toMatchObject({ width: "30px", height: "10px", transform: "rotate(90deg)" });
+  expect(layerOf("rgb(88, 0, 0)")?.style).toMatchObject({ "writing-mode": "vertical-rl" });
   // A box as narrow as its words would break the lines of a slightly wider font, which would then cover other text.
   expect(layers.find(({ text }) => text?.startsWith("A headline"))?.style).toMatchObject({
     ...{ width: "200px", "text-wrap": "balance" },

@@ -135,6 +135,7 @@ export const KEEP = [
   "letter-spacing",
   "text-align",
   "direction",
+  "writing-mode",
   "text-transform",
   "text-decoration-line",
   "white-space",

@@ -3,7 +3,7 @@ import type { BoardArea } from "./board-area";
 import { cleanText } from "./clean-text";
 import { hasVisibleBox, isHidden, isStackingContext, keptStyle, stackIndex } from "./computed-style";
 import { drawingMarkup } from "./drawings";
-import { isEmpty, pageBox, roundTenth, wordsRange } from "./geometry";
+import { isEmpty, pageBox, rotationOf, roundTenth, wordsRange } from "./geometry";
 import { isLetterShape, type LetterShapes, letterStyle } from "./letter-shapes";
 import { ListMarkers } from "./list-markers";
 import { displayedText, holdsSpacedParts, Paragraphs } from "./paragraphs";
@@ -179,6 +179,9 @@ export class ElementWalk {
     this.#area.countRecord();
 
     const record: PageRecord = { t: element.localName, ...box, s: keptStyle(style), ...labelAndLinkOf(element) };
+    // The boxes of content inside a rotated element cannot be measured without the rotation.
+    const rotation = element.hasChildNodes() || this.#pseudo.hasAny(element) ? undefined : rotationOf(element);
+    if (rotation) Object.assign(record, rotation.box, { s: { ...record.s, transform: rotation.transform } });
     const zi = stackIndex(style, parentDisplay);
     if (zi !== undefined) record.zi = zi;
     if (element.matches(TOP_LAYER)) Object.assign(record, { top: true, ...backdropOf(element) });
