@@ -312,12 +312,13 @@ test("a bot that is still at work when the next one goes on answers later, unles
     const room = await createRoom(rooms, isArchived ? "old" : "lab", ["ann/Juno", "ann/Milo"]);
     let finish = (_: string) => {};
     rooms.replies["ann/Juno"] = new Promise<string>((resolve) => {
-      finish = resolve; // for example, once her owner is back and allows a request
+      finish = resolve;
     });
     rooms.replies["ann/Milo"] = "fine";
+    rooms.askingSessionId = isArchived ? undefined : "ann/Juno";
     await rooms.send("ann", "POST", `${room}/messages`, { text: "@everyone" });
-    const texts = await textsAfterRound(rooms, room);
-    expect(texts).toEqual(["@everyone", expect.stringMatching(/^⚠ I am still working after 20 minutes/), "fine"]);
+    const notice = isArchived ? /^⚠ I am still working/ : /^⚠ I am still waiting for my owner's decision/;
+    expect(await textsAfterRound(rooms, room)).toEqual(["@everyone", expect.stringMatching(notice), "fine"]);
     if (isArchived) await rooms.send("ann", "PATCH", room, { archived: true });
     finish("done, @milo");
     await new Promise((resolve) => setTimeout(resolve, 10));

@@ -58,7 +58,7 @@ export function openRoomTurns(
   rooms: RoomRecords,
   projects: TurnProjects,
   users: Pick<Users, "byId">,
-  agents: Pick<Agents, "promptAndWait" | "prompt" | "abortMessage" | "history">,
+  agents: Pick<Agents, "promptAndWait" | "prompt" | "abortMessage" | "history" | "isAsking">,
   describe: (room: Room) => CloudRoom,
   longestTurnMs = LONGEST_TURN_MS,
 ): RoomTurns {
@@ -174,9 +174,14 @@ export function openRoomTurns(
   }
 
   async function takeTurn(roomId: string, turn: Turn, promptID: string, stopped: AbortSignal): Promise<void> {
-    // The bot may wait for its owner's permission for hours. Its reply is posted even if other bots have gone on.
-    const onTimeout = () =>
-      void postAsBot(roomId, turn, "⚠ I am still working after 20 minutes, so the next bot goes on.");
+    // The bot's reply is posted even if it comes after this, for example because its owner was away.
+    const onTimeout = () => {
+      const conversationId = projects.roomSeats.conversationOf(turn.sessionId);
+      const isAsking = conversationId !== undefined && agents.isAsking(conversationId);
+      const reason = isAsking ? "I am still waiting for my owner's decision" : "I am still working";
+      postAsBot(roomId, turn, `⚠ ${reason} after 20 minutes, so the next bot goes on.`);
+      return undefined;
+    };
     await awaitReply(respond(roomId, turn, promptID, stopped), { stopped, longestMs: longestTurnMs, onTimeout });
   }
 
