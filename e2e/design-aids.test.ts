@@ -102,7 +102,7 @@ test("a guide is pulled from a ruler and pushed back, and boxes snap to it and t
   await drag(page, await pointOnBoard(page, 130, 130), { x: 128, y: 125 });
   await expect.poll(() => savedLayer(files, "box")?.style).toMatchObject({ left: "225px", top: "222px" });
   await page.locator('[data-ruler="x"]').getByText("285").waitFor();
-  // The handles of the box are on the guide.
+  // The top edge of the box is on the guide. Dragging it must resize the box, not move the guide.
   await drag(page, await pointOnBoard(page, 255, 222), { x: 0, y: -50 });
   await expect.poll(() => savedLayer(files, "box")?.style).toMatchObject({ top: "172px", height: "110px" });
   await page.keyboard.press("Control+z");

@@ -264,6 +264,17 @@ test("the canvas follows the caret, which the agent's prompt would otherwise cov
   await pressKeys("Enter", "I", "Enter");
   await expect.poll(() => saved()?.text).toBe("I");
   expect(await boxOf(textLayer())).toMatchObject({ x: before.x, y: before.y });
+
+  // After panning, typing goes on.
+  await pressKeys("Enter", "I");
+  const free = { x: canvas.x + canvas.width - 100, y: canvas.y + 40 };
+  await page.mouse.move(free.x, free.y);
+  await page.mouse.down({ button: "middle" });
+  await page.mouse.move(free.x + 50, free.y, { steps: 2 });
+  await page.mouse.up({ button: "middle" });
+  await expect.poll(async () => (await boxOf(textLayer())).x).toBeCloseTo(before.x + 50, 0);
+  await pressKeys("t", "Enter");
+  await expect.poll(() => saved()?.text).toBe("It");
 });
 
 test("a frame that clips a long text stays in place after the text was edited", async () => {

@@ -147,7 +147,8 @@ test("layers below the box of a diagonal line can be selected, and a drag in the
     style: { position: "absolute", left: "100px", top: "100px", width: "300px", height: "300px" },
   };
   const card = frame("card", placed(300, 120, 80, 80));
-  const files = await window.openDesign([{ id: "home", tree: { children: [card, line] } }]);
+  const note = { id: "note", name: "note", type: "text" as const, text: "Note", style: placed(140, 300, 105, 24) };
+  const files = await window.openDesign([{ id: "home", tree: { children: [card, note, line] } }]);
   await showAtZoom(page, layer(page, "root"), 1);
   const selected = (name: string) => page.getByRole("treeitem", { name, selected: true });
   await clickBoard(page, 340, 160);
@@ -158,6 +159,15 @@ test("layers below the box of a diagonal line can be selected, and a drag in the
   await expect.poll(() => savedLayer(files, "line")?.style.left).toBe("130px");
   await clickBoard(page, 340, 160);
   await selected("card").waitFor();
+
+  // A click places the caret in the text that is being edited below the box.
+  await clickBoard(page, 150, 310);
+  await selected("note").waitFor();
+  await page.keyboard.press("Enter");
+  await clickBoard(page, 241, 310);
+  await page.keyboard.type("s");
+  await page.keyboard.press("Escape");
+  await expect.poll(() => savedLayer(files, "note")?.text).toBe("Notes");
 });
 
 test("a circle is subtracted from a square, and the result masks a picture that can still be clicked", async () => {

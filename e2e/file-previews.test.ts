@@ -264,6 +264,19 @@ test("text is rendered only where visible, wraps, and its end can be reached", a
   await region("Source").locator("div:has(> span)").selectText();
   await page.keyboard.press("Control+c");
   await expect.poll(clipboard).toBe(`${long}\n\nlast`);
+  await page.evaluate(() => document.getSelection()?.empty());
+  await region("Source")
+    .getByText("word")
+    .first()
+    .click({ position: { x: 1, y: 5 } });
+  await region("Source")
+    .getByText("last")
+    .click({ modifiers: ["Shift"], position: { x: 300, y: 5 } });
+  await page.keyboard.press("Control+c");
+  // With HTML, other programs would paste the lines as a single one.
+  const copiedTypes = () => page.evaluate(async () => (await navigator.clipboard.read())[0]?.types);
+  await expect.poll(copiedTypes).toEqual(["text/plain"]);
+  expect(await clipboard()).toBe(`${long}\n\nlast`);
   await expectAccessible(page);
 
   // Two million rows exceed the maximum element height of browsers.

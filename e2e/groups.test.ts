@@ -130,7 +130,10 @@ test.each([
 
   const passes = "pass to Milo: pass to Juno: ".repeat(5);
   await sendMessage(page, `@Juno ${passes}say: end`);
-  await expect.poll(async () => answersOf(await transcript(group)).length, WAIT).toBe(6 + 7);
+  await expect.poll(async () => answersOf(await transcript(group)).length, WAIT).toBe(6 + 7 + 1);
+  expect((await transcript(group)).at(-1)).toMatch(
+    /^Milo: ⚠ Milo did not answer, because the bots have handed over 6 times/,
+  );
   // Hide the tool calls and the reasoning, which separate the responses.
   await callApi(page, "PATCH", "/api/config", { features: { showToolCalls: false } });
   await page.reload();

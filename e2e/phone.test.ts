@@ -141,7 +141,7 @@ test("in a chat, Enter inserts a line break, and the whole rows of its menu work
   await botSettingsPanel(phone).waitFor();
 });
 
-test("without a connection, an error leaves the way back free", async () => {
+test('without a connection, an error notice does not cover "Back"', async () => {
   await openPhoneChat(phone, "Juno");
   await goBack(phone);
   await phone.context().setOffline(true);

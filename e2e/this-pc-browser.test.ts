@@ -73,7 +73,7 @@ describe("fast mode", () => {
     ]);
   });
 
-  test("picks a suggestion for a text, names what it has downloaded, and says when the key is refused", async () => {
+  test("selects the suggestion for an entered value, lists its downloads, and reports a rejected key", async () => {
     giveKey("sk-or-0123456789abcdef");
     const values = { city: "Lisbon", name: "Ada" };
     const job = { goal: "Continue with the trip", values, url: `${site.address}/form` };

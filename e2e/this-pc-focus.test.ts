@@ -25,10 +25,7 @@ describe.skipIf(!canRunSession)("a bot's browser beside another program", () => 
     session?.stop();
   });
 
-  test("leaves the focus to the program in which the user types while a bot clicks and opens tabs", async () => {
-    const form = pageObservation.parse(await tools.call("browser_open", { url: `${site.address}/form` }));
-    const field = form.targets.flatMap((line) => parseTarget(line) ?? []).find(({ label }) => label === "Full name");
-
+  test("leaves the focus to the program in which the user types while a bot starts its browser, clicks and opens tabs", async () => {
     const display = (await XDisplay.open())!;
     const program = display.client.AllocID();
     display.client.CreateWindow(program, display.root, 0, 0, 300, 200, 0);
@@ -37,6 +34,9 @@ describe.skipIf(!canRunSession)("a bot's browser beside another program", () => 
     const hasFocus = async () => (await display.activeWindow()) === program;
     await expect.poll(hasFocus).toBe(true);
 
+    const form = pageObservation.parse(await tools.call("browser_open", { url: `${site.address}/form` }));
+    await expect.poll(hasFocus).toBe(true);
+    const field = form.targets.flatMap((line) => parseTarget(line) ?? []).find(({ label }) => label === "Full name");
     await tools.call("browser_act", { observationId: form.observationId, ref: field?.ref, action: "click" });
     await expect.poll(hasFocus).toBe(true);
     await tools.call("browser_open", { url: `${site.address}/list`, newTab: true });

@@ -92,7 +92,11 @@ const PARTS_PAGE = `<!doctype html><title>Parts</title>
   .aside { float: left; width: 100px; height: 60px }
   .beside { width: 200px; height: 60px; margin: 0 }
   ul { list-style: inside; margin: 0; padding: 0 }
-  .half { display: inline-block; transform: scale(0.5); font-size: 20px; background: rgb(0, 99, 99) }
+  .half { display: inline-block; transform: scale(0.5); font-size: 20px; background: rgb(0, 99, 99); border-radius: calc(infinity * 1px) }
+  .even { width: 200px; text-wrap: balance }
+  .tick::before { content: ""; position: absolute; width: 14px; height: 8px; border-left: 2px solid rgb(0, 88, 0); rotate: -45deg }
+  .arrow { width: 30px; height: 10px; background: rgb(0, 0, 88); transform: rotate(90deg) }
+  .side { writing-mode: vertical-rl; color: rgb(88, 0, 0) }
   dialog { border: 0; background: rgb(255, 0, 255) }
   dialog::backdrop { background: rgba(0, 0, 0, 0.5) }
 </style>
@@ -108,7 +112,8 @@ const PARTS_PAGE = `<!doctype html><title>Parts</title>
   <ul><li>Inside</li></ul><ul style="list-style: decimal; margin-left: 40px"><li value="7"><a href="/out" style="color: rgb(0, 70, 0)">Outside</a></li></ul>
   <p><b>Name</b>(x)<a style="visibility: hidden" href="#x">#</a></p><span class="half">5</span>
   <p><a href="/in">Log in</a><a href="/up" style="margin-left: 20px">Sign up</a></p><p><b>No</b><i style="font: 40px/60px serif">Gap</i></p>
-  <section><p>$19<s style="margin-left: 6px">$24</s></p><p><a href="/buy" style="border: 1px solid rgb(77, 0, 0); padding: 4px 12px">Buy</a></p></section>
+  <section><p>$19<s style="margin-left: 6px">$24</s></p><p><a href="/buy" style="border: 1px solid rgb(77, 0, 0); padding: 4px 12px">Buy</a></p><p class="even">A headline on two even lines</p></section>
+  <section class="tick"><div class="arrow"></div><div class="side">Feedback</div></section>
   <table><tr><td style="padding: 0; height: 84px">Cell</table><div style="display: grid; place-items: center">Grid</div>
   <label>On two
     source lines<input type="checkbox"></label><pre>if a:
@@ -160,6 +165,8 @@ test("an import holds what only the page's own styles, scripts and files tell", 
     "NoGap",
     "$19 $24",
     "Buy",
+    "A headline on two even lines",
+    "Feedback",
     "Cell",
     "Grid",
     "On two source lines",
@@ -170,7 +177,7 @@ test("an import holds what only the page's own styles, scripts and files tell", 
   const layerOf = (color: string) => layers.find(({ style }) => Object.values(style).includes(color));
   expect(layerOf("rgb(0, 90, 0)")).toMatchObject({ tag: "a", href: `${site.url}/more`, text: "more" });
   expect(layers.find(({ text }) => text === "Name(x)")?.spans).toMatchObject([{ text: "Name" }, { text: "(x)" }]);
-  // The panel changes the colour of the layer, which one of the text run would override.
+  // The panel changes the layer's colour, so the text run must not have a colour of its own: it would take precedence.
   expect(layerOf("rgb(0, 70, 0)")?.spans).toEqual([
     { text: "Outside", href: `${site.url}/out`, style: { "text-decoration": "underline" } },
   ]);
@@ -183,7 +190,17 @@ test("an import holds what only the page's own styles, scripts and files tell", 
   expect(layers.find(({ text }) => text === "Buy")?.style).toMatchObject({
     ...{ "border-top": "1px solid rgb(77, 0, 0)", "padding-left": "12px" },
   });
-  expect(layerOf("rgb(0, 99, 99)")?.style["font-size"]).toBe("10px");
+  expect(layerOf("rgb(0, 99, 99)")?.style).toMatchObject({
+    "font-size": "10px",
+    "border-radius": expect.stringMatching(/^[\d.]+(?:e\+\d+)?px$/),
+  });
+  expect(layerOf("2px solid rgb(0, 88, 0)")?.style).toMatchObject({ width: "16px", transform: "rotate(-45deg)" });
+  expect(layerOf("rgb(0, 0, 88)")?.style).toMatchObject({ width: "30px", height: "10px", transform: "rotate(90deg)" });
+  expect(layerOf("rgb(88, 0, 0)")?.style).toMatchObject({ "writing-mode": "vertical-rl" });
+  // A box as narrow as its words would break the lines of a slightly wider font, which would then cover other text.
+  expect(layers.find(({ text }) => text?.startsWith("A headline"))?.style).toMatchObject({
+    ...{ width: "200px", "text-wrap": "balance" },
+  });
   expect(layerOf("rgb(0, 0, 200)")).toMatchObject({ name: "::after", style: { width: "50px", height: "6px" } });
   for (const color of ["rgb(0, 150, 0)", "rgb(0, 0, 150)"]) {
     expect(layerOf(color)?.style["mask-image"]).toMatch(/^url\("data:image\/svg\+xml,%3Csvg.*circle/);

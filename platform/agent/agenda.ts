@@ -55,7 +55,7 @@ export class Agenda {
     this.#messages[0]?.tasks.unshift(...tasks);
   }
 
-  /** Queues follow-ups of the latest task, behind the rest of its message. */
+  /** Queues follow-ups of the latest task, after all other tasks of its message. */
   append(tasks: readonly Task[]): void {
     this.#messages[0]?.tasks.push(...tasks);
   }

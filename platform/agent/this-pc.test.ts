@@ -152,6 +152,18 @@ test("a file that the user has edited since it was read is read again before it 
   expect(calls.at(-1)?.args.content).toBe("Tea, eggs");
 });
 
+test("steps that edit the same file at once keep each other's changes", async () => {
+  worksIn("/srv");
+  const textOfFile = () => calls.findLast(({ action }) => action === "fs.write")?.args.content ?? "one two";
+  answers = {
+    get "fs.read"() {
+      return { content: textOfFile(), encoding: "utf-8", size: 7 };
+    },
+  };
+  await Promise.all(['replace "one" with "1" in `a`', 'replace "two" with "2" in `a`'].map(runRequest));
+  expect(textOfFile()).toBe("1 2");
+});
+
 test("a program and a page are found again by what the thread has done", async () => {
   worksIn("/srv");
   expect(await runRequest("show its output")).toContain("no program was started");

@@ -9,6 +9,7 @@ import { capitalize } from "@shared/values/capitalize";
 import { decodeText } from "@shared/values/decode-text";
 import { tryParseJson } from "@shared/values/try-parse-json";
 import { z } from "zod";
+import { keyedQueue } from "../server/keyed-queue";
 import { inlineCode, SHOWN_LINES } from "./phrases/markdown";
 import serveScript from "./serve-folder.mjs?raw";
 import type { StepContext, StepResult } from "./step-context";
@@ -25,6 +26,12 @@ const SERVE_SCRIPT = ".orvane/serve.mjs";
 const READ_OUT_OF_A_PAGE = 600;
 const TOOK_TOO_LONG = 'The command took too long and was ended. For a long one, write "start" instead of "run"';
 const EDITABLE = /^(?:textbox|searchbox|combobox|spinbutton)$/;
+
+/**
+ * Two steps of a thread can edit the same file at once. Each must read what the other has written. Other threads do not
+ * wait, because an edit can wait for the user's permission; the computer reports it if they have changed the file.
+ */
+const inTurn = keyedQueue();
 
 const WINDOWS_FOLDER = /^(?:[a-z]:|\\\\)/i;
 
@@ -264,11 +271,14 @@ class ThisPc {
       if (!text.includes(from)) throw new Failure(`${path} doesn't contain that text`);
       await this.call("fs.write", { path: this.resolve(path), content: text.replaceAll(from, () => to) });
     };
-    await replaceOnce().catch((error) => {
-      // The user may have edited the file while the write waited for their permission. Apply the change to the new text.
-      if (error instanceof ComputerError && error.message.includes("STALE_FILE")) return replaceOnce();
-      throw error;
-    });
+    const thread = this.#context.history[0]?.info.sessionID;
+    await inTurn(`${thread} ${this.resolve(path)}`, () =>
+      replaceOnce().catch((error) => {
+        // The user may have edited the file while the write waited for their permission. Apply the change to the new text.
+        if (error instanceof ComputerError && error.message.includes("STALE_FILE")) return replaceOnce();
+        throw error;
+      }),
+    );
   }
 
   /**

@@ -158,7 +158,7 @@ async function respondToMessages(turn: TurnContext, reply: Reply): Promise<void>
       const next = results.flatMap(({ next = [] }) => next);
       const handOvers = isForRoom ? next.flat().filter(({ does }) => does === "hand-over") : [];
       agenda.prepend(next.map((steps) => steps.filter((step) => !handOvers.includes(step))));
-      // A plan's hand-overs come last, because a cloud room gets only the text after the last tool call.
+      // Mention the next bot after the plan's other steps: a cloud room gets only the text after the last tool call.
       agenda.append(handOvers.map((step) => [adaptStepToRoom(step)]));
     } else agenda.clear();
     for (const result of results ?? [{ say: context.phrases.leftUnchanged() }]) {

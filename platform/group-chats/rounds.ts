@@ -2,7 +2,14 @@ import { reasonOf } from "@shared/errors/reason";
 import { linkedFiles } from "@shared/rooms/linked-files";
 import { mentionedInReply } from "@shared/rooms/mentions";
 import { buildRoomNote, handOffRequest, newestMissedLines } from "@shared/rooms/room-note";
-import { lostTurnNotice, type RoomTurn, RoundQueue, type RoundState, runRound } from "@shared/rooms/round";
+import {
+  handOffsUsedUpNotice,
+  lostTurnNotice,
+  type RoomTurn,
+  RoundQueue,
+  type RoundState,
+  runRound,
+} from "@shared/rooms/round";
 import type { RuntimeMessage } from "@shared/runtime/messages";
 import type { User, Users } from "../accounts/users";
 import type { Agents } from "../agent/agents";
@@ -149,6 +156,7 @@ export function openRoomRounds(
           if (state.isOver && !current().speaking?.isAsked) lost.push(turn.member);
           return reply;
         },
+        onHandOffsUsedUp: (_, to) => addNotice(thread, handOffsUsedUpNotice(to), to.id),
       });
       lost.push(...left.map(({ member }) => member));
     }

@@ -66,6 +66,11 @@ export function lostTurnNotice({ name }: RoomMember): string {
   return `⚠ ${name} did not answer, because a newer message came first. Ask again if you still need it.`;
 }
 
+/** The notice for a bot that another bot has mentioned after the round's hand-offs were used up. */
+export function handOffsUsedUpNotice({ name }: RoomMember): string {
+  return `⚠ ${name} did not answer, because the bots have handed over ${MAX_HAND_OFFS} times since your message. Mention ${name} to go on.`;
+}
+
 /** The state of one round in a `RoundQueue`. */
 export interface RoundState {
   /** Aborted when the user presses Stop, which immediately ends the running turn. */

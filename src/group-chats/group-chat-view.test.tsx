@@ -1,7 +1,7 @@
 // @vitest-environment happy-dom
 import { afterEach, expect, test, vi } from "vitest";
 import { createAppStore } from "@/store/app-store";
-import { fakeBot, fakeGroup, installFakeBackend } from "@/store/fake-backend";
+import { fakeBot, fakeGroup, fakeText, installFakeBackend } from "@/store/fake-backend";
 import { AppStoreContext } from "@/store/hooks";
 import { renderPage } from "@/ui/test-page";
 import { GroupChatView } from "./group-chat-view";
@@ -9,13 +9,14 @@ import { GroupChatView } from "./group-chat-view";
 afterEach(() => vi.unstubAllGlobals());
 
 test.each([
-  { memberIds: ["own"], isExplained: true }, // a bot of the account that the user had before joining this one
+  { memberIds: ["own"], isExplained: true }, // this bot belongs to the user's previous account
+  { memberIds: ["own"], messages: [fakeText("1")], isExplained: false },
   { memberIds: ["own", "ada"], isExplained: false },
-])("a group chat says why its bots' answers are missing ($memberIds)", async ({ memberIds, isExplained }) => {
+])("a group chat says why its bots' answers are missing (%o)", async ({ isExplained, ...fields }) => {
   installFakeBackend();
   const store = createAppStore();
   store.dispatch({ type: "hydrate", bots: [fakeBot("ada")], groups: [], sections: [], computerControl: {} });
-  const group = fakeGroup("g", { memberIds, setupSkippedAt: 1 });
+  const group = fakeGroup("g", { ...fields, setupSkippedAt: 1 });
   await renderPage(
     <AppStoreContext value={store}>
       <GroupChatView group={group} />

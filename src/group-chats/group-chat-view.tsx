@@ -34,7 +34,7 @@ export function GroupChatView({ group }: GroupChatViewProps) {
   const members = useAppStore(({ bots }) =>
     group.memberIds.flatMap((memberId) => bots.find(({ id }) => id === memberId) ?? []),
   );
-  const hasBots = useAppStore(({ bots }) => bots.length > 0); // none are loaded when the app starts without a cache
+  const hasBots = useAppStore(({ bots }) => bots.length > 0); // also false until the bots have loaded
   const isChangeable = !isOlder && !isRemoteClient();
   const isSettingUp = isChangeable && isGroupSetupPending(group);
   const [findThreadId, setFindThreadId] = useState<string>();
@@ -74,7 +74,8 @@ export function GroupChatView({ group }: GroupChatViewProps) {
         <GroupTranscript key={threadId} group={group} members={members} isPhone={isPhone} />
       )}
       <div className="composer-dock mx-auto grid w-full max-w-184 flex-none gap-2 px-4 pt-2 pb-[max(env(safe-area-inset-bottom),1rem)]">
-        {hasBots && members.length === 0 && (
+        {/* If the chat has answers, its bots were only removed from it, and nothing is missing. */}
+        {hasBots && members.length === 0 && !messages.some(({ role }) => role === "bot") && (
           <p className="text-ink-secondary text-sm">{translate("room.members.elsewhere")}</p>
         )}
         {/* Keep the composer of an older chat while a bot waits for an approval, because the user answers it there. */}

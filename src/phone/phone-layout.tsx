@@ -45,7 +45,7 @@ export default function PhoneLayout({ screen, chat }: PhoneLayoutProps) {
   );
 }
 
-/** The banners push the screen's header down. Notices use this height to stay below it, so that "Back" stays free. */
+/** Publishes the banners' height as a CSS variable, by which notices stay below the header and do not cover "Back". */
 function publishBannerHeight(banners: HTMLElement | null): (() => void) | undefined {
   if (!banners) return undefined;
   const { style } = document.documentElement;

@@ -7,6 +7,7 @@ import type { Download } from "playwright-core";
 import { rejectOnAbort } from "../tools/reject-on-abort";
 import { type ToolCall, type ToolContext, ToolError } from "../tools/tool";
 import type { UserChrome } from "./chrome/user-chrome";
+import { keepFocus } from "./keep-focus";
 import { launchBrowser } from "./launch-browser";
 import { trackOpeningTabs } from "./opening-tabs";
 import { saveDownload } from "./save-download";
@@ -143,7 +144,7 @@ export class ThreadBrowsers {
   async #startBrowser(thread: string): Promise<ThreadBrowser> {
     const profile = this.#profileOf(thread);
     await this.signIns.copyToProfile(profile);
-    const context = await launchBrowser(this.#context, profile);
+    const context = await keepFocus(() => launchBrowser(this.#context, profile));
     await this.signIns.updateCookies(context, profile);
     // A print dialog would block the page until the user closes it. The bot receives the text of the alert instead.
     await context.addInitScript(() => {

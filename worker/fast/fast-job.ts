@@ -100,7 +100,7 @@ class JobRun {
 
   #judgeLastClick(state: string, hasDownloaded: boolean): void {
     const hasChanged = state !== this.#lastClick?.state;
-    // This also prevents a second download of the same file.
+    // Also exclude a control that has started a download, so that no file is downloaded twice.
     if (this.#lastClick && !hasChanged) this.#useless.add(state + this.#lastClick.control.ref);
     if (this.#lastClick) this.#fruitless = hasChanged || hasDownloaded ? 0 : this.#fruitless + 1;
     this.#lastClick = undefined;

@@ -33,6 +33,11 @@ test("a bot does not overwrite a file that the user has changed since the bot sa
   writeFileSync(path, "Bread, jam");
   await expect(write("Tea")).rejects.toMatchObject({ code: "STALE_FILE" });
   await expect(write("Tea", "thread-3", 60_000)).rejects.toMatchObject({ code: "STALE_FILE" });
+  // Of threads that write at the same moment, only one can have seen the file's latest content.
+  const threads = Array.from({ length: 8 }, (_, index) => `thread-${index}`);
+  await Promise.all(threads.map((thread) => call("fs.read", {}, thread)));
+  const writes = await Promise.allSettled(threads.map((thread) => write(`Milk for ${thread}`, thread)));
+  expect(writes.filter(({ status }) => status === "fulfilled")).toHaveLength(1);
   rmSync(path);
   await write("Tea");
   expect(readFileSync(path, "utf8")).toBe("Tea");

@@ -7,7 +7,7 @@ import { decodeText } from "@shared/values/decode-text";
 
 const MAX_MATCHES = 100;
 const MAX_SEARCHED_BYTES = 50_000_000;
-/** Of larger files, the beginning is read first, so that large pictures are not read to the end. */
+/** A search checks the first bytes of files above this size, so that it does not read large pictures completely. */
 const SAMPLED_BYTES = 1_000_000;
 const SAMPLE_BYTES = 4096;
 const SKIPPED = new Set([".git", "node_modules"]);

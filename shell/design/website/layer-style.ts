@@ -87,6 +87,7 @@ export function boxStyle(s: KeptStyle): Style {
   if (radii.some((radius) => numberOf(radius) > 0)) style["border-radius"] = borderRadius(radii);
   if (s["box-shadow"] !== "none") copy("box-shadow");
   if (s.opacity && Number(s.opacity) < 1) style.opacity = `${Number(s.opacity)}`;
+  copy("transform");
   if (s.filter !== "none" && !s.filter?.includes("url(")) copy("filter");
   if (clips(s)) style.overflow = "hidden";
   if (isPositioned(s) && s["z-index"] !== "auto") copy("z-index");
@@ -151,6 +152,7 @@ export function textStyle(s: KeptStyle, tighter = 0): Style {
   if (align) style["text-align"] = align;
   else copyUnless("text-align", "start", "left", "-webkit-auto");
   copyUnless("direction", "ltr");
+  copyUnless("writing-mode", "horizontal-tb");
   copyUnless("text-transform", "none");
   copyUnless("text-decoration-line", "none");
   if (s["white-space"]?.startsWith("pre")) copyUnless("white-space");

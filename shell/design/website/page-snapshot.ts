@@ -135,9 +135,11 @@ export const KEEP = [
   "letter-spacing",
   "text-align",
   "direction",
+  "writing-mode",
   "text-transform",
   "text-decoration-line",
   "white-space",
+  "text-wrap",
   "object-fit",
   "object-position",
 ] as const;

@@ -277,7 +277,7 @@ class Conversion {
         // Round up, because a slightly narrower layer could break the line earlier.
         ...(isLine
           ? { "white-space": keepsSpaces(s) ? "pre" : "nowrap", ...centredLineStyle(record) }
-          : { width: `${Math.ceil(record.w)}px` }),
+          : { width: `${Math.ceil(record.w)}px`, ...(s["text-wrap"] === "balance" && { "text-wrap": "balance" }) }),
       },
     });
   }

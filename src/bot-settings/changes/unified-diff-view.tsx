@@ -30,7 +30,7 @@ export function UnifiedDiffView({ text }: { readonly text: string }) {
   const scroller = useRef<HTMLElement>(null);
   const list = useRef<HTMLDivElement>(null);
   useSelectionWithin(list);
-  const lines = useMemo(() => text.split("\n").map(withoutLongEnd), [text]);
+  const lines = useMemo(() => text.split("\n").map(shownLine), [text]);
   const longest = useMemo(() => lines.reduce((length, line) => Math.max(length, line.length), 0), [lines]);
   const virtualizer = useVirtualizer({
     count: lines.length,
@@ -65,7 +65,7 @@ export function UnifiedDiffView({ text }: { readonly text: string }) {
               className={classNames("absolute inset-x-0 px-3", styleOf(line))}
               style={{ top: start, height: size, lineHeight: `${size}px` }}
             >
-              {FILE_LINE.test(line) ? toDisplayWorkspacePath(line) : line}
+              {line}
             </div>
           );
         })}
@@ -74,8 +74,9 @@ export function UnifiedDiffView({ text }: { readonly text: string }) {
   );
 }
 
-function withoutLongEnd(line: string): string {
-  return line.length > LINE_LENGTH_MAX ? `${line.slice(0, LINE_LENGTH_MAX)}…` : line;
+function shownLine(line: string): string {
+  const shown = FILE_LINE.test(line) ? toDisplayWorkspacePath(line) : line;
+  return shown.length > LINE_LENGTH_MAX ? `${shown.slice(0, LINE_LENGTH_MAX)}…` : shown;
 }
 
 function styleOf(line: string): string {

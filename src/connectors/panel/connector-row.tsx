@@ -68,6 +68,7 @@ export const ConnectorRow = memo(function ConnectorRow(props: ConnectorRowProps)
           disabled={!props.isConfigured || check !== "ready" || isIncluded || isSelfHostOnly}
           title={selfHostReason}
           aria-label={isBusy ? card.label : undefined}
+          aria-description={card.label}
           onClick={() => (pending ? connections.continueConnecting(card.slug) : connections.toggleLabelForm(card.slug))}
         >
           {isSelfHostOnly ? translate("connectors.selfHostOnly") : connectorActionLabel(check, flags)}

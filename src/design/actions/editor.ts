@@ -10,8 +10,9 @@ export function select({ editor }: DesignSession, selection: DesignSelection | n
 }
 
 /**
- * Moves the selection to the board on which the user draws. A small board would otherwise show a picture, without
- * layers to measure. The selection is marked as vacated: after an undo, Delete must not remove the board.
+ * Moves the selection to the board on which the user draws. Unless it is selected, a small board is shown as a picture,
+ * which has no layers to measure. The selection is marked as vacated, because the user has not selected the board
+ * itself: after an undo, Delete must not remove it.
  */
 export function selectBoardToDrawOn(session: DesignSession, board: string): void {
   const { selection } = session.editor.get();

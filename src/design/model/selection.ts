@@ -14,8 +14,8 @@ export interface DesignSelection {
    */
   readonly boards?: readonly string[];
   /**
-   * Set if the selected layers no longer exist. The user has not selected the board itself, so no key may
-   * remove, move or resize it.
+   * Set if the selected layers no longer exist, or if the user has only drawn on the board. They have not selected the
+   * board itself, so no key may remove, move or resize it.
    */
   readonly isVacated?: true;
 }

@@ -42,8 +42,8 @@ export function createDesignSession(bridge: DesignBridge, folder: string): Desig
 }
 
 /**
- * Returns the stored selection of an undo step. If the step has removed the selected layers, their board stays vacated,
- * although the user had selected it before these layers were added: Delete must not remove it.
+ * Returns the selection after an undo step, normally the one stored with it. If the step has removed the selected
+ * layers, the selection stays vacated, even if the user had selected their board before: Delete must not remove it.
  */
 function keepVacated(current: DesignSelection | null, stored: DesignSelection | null): DesignSelection | null {
   const isSameBoard = stored?.board === current?.board && stored?.nodes.length === 0 && !stored.boards;

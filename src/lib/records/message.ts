@@ -51,7 +51,7 @@ export interface TextMessage extends MessageRow {
   readonly attachments?: readonly MessageAttachment[];
   /** An id that the sender sets, to match the message with its optimistic copy. */
   readonly sendId?: string;
-  /** The runtime message that this one replaces. Set only if the page was closed during an edit. */
+  /** The id of the runtime message that this one replaces. Set only if the page was closed during an edit. */
   readonly replaces?: string;
   /** The id that this message had while it was queued. */
   readonly queueId?: string;

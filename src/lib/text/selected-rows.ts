@@ -41,7 +41,9 @@ export function copySelectedRows(
   textBetween: (ends: SelectionEnds) => string,
 ): void {
   const ends = selectionEnds(list);
-  if (!list || !(ends ? lacksRows(list, ends) : isSelectedWhole(list))) return;
+  // The browser copies a table well, because it keeps the cells, but a text would be pasted as a single line.
+  const copiesWell = (whole: NonNullable<SelectionEnds>) => list?.matches("table") && !lacksRows(list, whole);
+  if (!list || (ends ? copiesWell(ends) : !isSelectedWhole(list))) return;
   event.preventDefault();
   event.clipboardData?.setData("text/plain", textBetween(ends));
 }

@@ -11,9 +11,9 @@ const MAX_PICTURE_WIDTH = 1600;
 const MESSAGE_TEXT = ".chat-md, .bubble-user";
 
 /**
- * Handles copying text of messages, except for words within one line. The browser's own HTML would contain the app's
- * styles, for which other programs put boxes around paragraphs, pictures over text and all lines of code on one, and
- * addresses of pictures that only this page can read.
+ * Handles copying text of messages, except for words within one line. The browser's own HTML contains the app's styles
+ * and picture addresses that only this page can read. Other programs would paste it with boxes around paragraphs, with
+ * code on a single line, and with pictures missing or over the text.
  */
 function copyRichText(event: ClipboardEvent): void {
   const selection = document.getSelection();

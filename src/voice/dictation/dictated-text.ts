@@ -17,8 +17,8 @@ export function appendDictatedText(base: string, text: string): string {
 }
 
 /**
- * The field for words that arrive after the user has stopped speaking. They follow the field's present text. What the
- * user types behind that text from now on continues the sentence, so it stays behind the words.
+ * Wraps a field for words that are recognised only after the user has stopped speaking. The words are added to the
+ * text that the field has now. What the user types in the meantime continues the sentence, so it stays after the words.
  */
 export function fieldAfterSpeech(field: DictatedField): DictatedField {
   let spoken = field.read();

@@ -172,7 +172,7 @@ test.each([
   expect(reply).toMatch(Object.keys(style).length > 0 ? /^I set / : /I changed nothing/);
 });
 
-test("a text is meant before the board or frame of the same name", async () => {
+test("edits of words and text styles change a text instead of the board or frame of the same name", async () => {
   const { completeTurn, tree, file } = setUp();
   const children = [{ id: "row", name: "Home", children: [{ id: "heading", name: "Heading", text: "Home" }] }];
   writeFileSync(file("artboards/home.json"), serializeArtboard({ ...HOME, children }));

@@ -14,7 +14,7 @@ import type { Selection } from "./page-prompts";
 import { type Save, saveLayers, saveManifest, saveTree } from "./saves";
 import { type DesignEdit, type ImagePlace, withoutSentenceEnd } from "./sentences";
 
-/** Matches the names of styles that texts have. */
+/** Matches the properties that style text. For these, a text is preferred to a board or frame of the same name. */
 const TEXT_STYLE = /^(?:color|size|font|line-height|letter-spacing|text-)/;
 
 /** Yields the file changes for a requested edit. Each is computed only when it is needed. */
@@ -181,7 +181,7 @@ function fontStyle(font: string): DesignStyle {
   };
 }
 
-/** Adds the quotes or the unit of a token's former value. Without them, texts and gaps would no longer follow it. */
+/** Adds the quotes or the unit of a token's former value, because browsers ignore a gap or a text without them. */
 function inFormOf(former = "", value: string): string {
   return /^(["']).*\1$/s.test(former) ? JSON.stringify(value) : withUnitOf(former, withoutSentenceEnd(value));
 }

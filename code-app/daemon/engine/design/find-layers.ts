@@ -34,8 +34,8 @@ interface Search {
   /** The id of the board that is searched first, by default the selected one. */
   readonly firstBoard?: string;
   /**
-   * What the layer is for. If a board or a frame has the same name as a text, such as a screen and its title "Settings",
-   * the text is found for text styles and for words.
+   * What the caller edits. A board or frame can have the same name as a text, such as a screen and its title
+   * "Settings". Edits of words and text styles then find the text, all others the board or frame.
    */
   readonly use?: "layer" | "text-style" | "words";
 }

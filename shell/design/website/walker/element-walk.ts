@@ -3,7 +3,7 @@ import type { BoardArea } from "./board-area";
 import { cleanText } from "./clean-text";
 import { hasVisibleBox, isHidden, isStackingContext, keptStyle, stackIndex } from "./computed-style";
 import { drawingMarkup } from "./drawings";
-import { isEmpty, pageBox, roundTenth, wordsRange } from "./geometry";
+import { isEmpty, pageBox, rotationOf, roundTenth, wordsRange } from "./geometry";
 import { isLetterShape, type LetterShapes, letterStyle } from "./letter-shapes";
 import { ListMarkers } from "./list-markers";
 import { displayedText, holdsSpacedParts, Paragraphs } from "./paragraphs";
@@ -26,9 +26,6 @@ const MIN_DRAWING_PX = 4;
 const MAX_DRAWING_IN_BOARD = 30_000;
 /** Images up to this size are treated as tracking pixels. */
 const MAX_TRACKING_PX = 2;
-
-/** The box of a paragraph is narrowed to its text if the lines fill less than this share of its width. */
-const MIN_FILLED = 0.8;
 
 const SKIPPED = new Set(
   "script style noscript template iframe frame object embed link meta head title audio source track map area canvas".split(
@@ -182,6 +179,9 @@ export class ElementWalk {
     this.#area.countRecord();
 
     const record: PageRecord = { t: element.localName, ...box, s: keptStyle(style), ...labelAndLinkOf(element) };
+    // The boxes of content inside a rotated element cannot be measured without the rotation.
+    const rotation = element.hasChildNodes() || this.#pseudo.hasAny(element) ? undefined : rotationOf(element);
+    if (rotation) Object.assign(record, rotation.box, { s: { ...record.s, transform: rotation.transform } });
     const zi = stackIndex(style, parentDisplay);
     if (zi !== undefined) record.zi = zi;
     if (element.matches(TOP_LAYER)) Object.assign(record, { top: true, ...backdropOf(element) });
@@ -230,7 +230,6 @@ export class ElementWalk {
     record.th = roundTenth(words.height);
     if (style.display === "table-cell") lowerInCell(record, range, style);
     if (region) narrowToWords(record, words, style);
-    else if (!text.includes("\n") && !hasVisibleBox(style)) narrowBalanced(record, words, style);
     if (paragraph.spans) {
       record.sp = paragraph.spans;
       raiseLine(record, element, range);
@@ -283,18 +282,6 @@ function firstLineIndent(parent: Element | null, firstLine: DOMRect, text: DOMRe
 
 function keepsLineBreaks({ parentElement }: Text): boolean {
   return parentElement !== null && /^(?:pre|break)/.test(getComputedStyle(parentElement).whiteSpace);
-}
-
-/**
- * Narrows the box of a paragraph to its text if much of the box is empty, as with `text-wrap: balance`. Line breaks
- * stay the same, because no line has space for another word.
- */
-function narrowBalanced(record: PageRecord, words: DOMRect, style: CSSStyleDeclaration): void {
-  const padding = Number.parseFloat(style.paddingLeft) + Number.parseFloat(style.paddingRight);
-  const isOneLine = words.height < 2 * Number.parseFloat(style.fontSize);
-  const isStartAligned = ["start", "left", "justify"].includes(style.textAlign);
-  if (isOneLine || !isStartAligned || words.width > MIN_FILLED * (record.w - padding)) return;
-  narrowToWords(record, words, style);
 }
 
 function narrowToWords(record: PageRecord, words: DOMRect, style: CSSStyleDeclaration): void {

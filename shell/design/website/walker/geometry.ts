@@ -14,6 +14,21 @@ export function pageBox({ left, top, width, height }: DOMRect): PageBox {
   };
 }
 
+/** Returns the rotation of an element, and the box that it would have without it; undefined if it is not rotated. */
+export function rotationOf(element: Element): { readonly box: PageBox; readonly transform: string } | undefined {
+  if (!(element instanceof HTMLElement)) return undefined;
+  const { transform, rotate } = getComputedStyle(element);
+  const { a, b, c, d, is2D } = new DOMMatrix(transform === "none" ? "" : transform);
+  const isMirrored = a * d - b * c <= 0;
+  const degrees = roundTenth((Math.atan2(b, a) * 180) / Math.PI + (Number.parseFloat(rotate) || 0));
+  if (!is2D || isMirrored || degrees % 360 === 0) return undefined;
+  const { left, top, width, height } = element.getBoundingClientRect();
+  const { offsetWidth, offsetHeight } = element;
+  const x = left + (width - offsetWidth) / 2;
+  const y = top + (height - offsetHeight) / 2;
+  return { box: pageBox(new DOMRect(x, y, offsetWidth, offsetHeight)), transform: `rotate(${degrees}deg)` };
+}
+
 export function isEmpty({ width, height }: DOMRect): boolean {
   return width < 1 || height < 1;
 }

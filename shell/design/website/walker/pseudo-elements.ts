@@ -10,7 +10,7 @@ import type { BoardArea } from "./board-area";
 import { cleanText } from "./clean-text";
 import { hasVisibleBox, isHidden, keptStyle, stackIndex } from "./computed-style";
 import { type CounterValues, readCounters } from "./counters";
-import { isEmpty, pageBox, roundTenth, wordsRange } from "./geometry";
+import { isEmpty, pageBox, rotationOf, roundTenth, wordsRange } from "./geometry";
 import { isLetterShape, type LetterLook, type LetterShapes, letterStyle } from "./letter-shapes";
 import { type PseudoSide, pseudoContent } from "./pseudo-content";
 import { waitAtMost } from "./waiting";
@@ -204,7 +204,9 @@ export class PseudoElements {
         if (!painted) record.s = { ...s, ...NO_PADDING, ...lineHeight };
       }
     }
-    const box: PageBox = pageBox(rect);
+    const rotation = kind === "box" ? rotationOf(proxy) : undefined;
+    if (rotation) record.s = { ...s, transform: rotation.transform };
+    const box: PageBox = rotation?.box ?? pageBox(rect);
     Object.assign(record, box);
     return !isEmpty(rect) && !this.#area.excludes(box);
   }

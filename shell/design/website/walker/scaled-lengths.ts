@@ -26,7 +26,10 @@ export function scaleLengths(scaled: PageRecord, scale: number): void {
 function scaleStyle(style: Readonly<Record<string, string>>, scale: number): Record<string, string> {
   const scaled = Object.entries(style).map(([name, value]) => {
     const isLength = !name.endsWith("-image") && name !== "font-family";
-    return [name, isLength ? value.replace(/-?[\d.]+(?=px)/g, (length) => `${Number(length) * scale}`) : value];
+    return [
+      name,
+      isLength ? value.replace(/-?[\d.]+(?:e[+-]?\d+)?(?=px)/g, (length) => `${Number(length) * scale}`) : value,
+    ];
   });
   return Object.fromEntries(scaled);
 }

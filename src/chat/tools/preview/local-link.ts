@@ -11,7 +11,7 @@ import { linkedPage } from "./served-file";
 /** The ports of the services that each bot's computer has. They never show a page. */
 const INTERNAL_PORTS: ReadonlySet<number> = new Set([22, 4096, 8000]);
 
-/** Opens a link of a reply to "localhost", on the computer that the bot means by it. */
+/** Opens a link to "localhost" that is in a reply, on the computer that the bot means by it. */
 export function openLocalLink(link: string, messages: readonly ChatMessage[], owner: WorkspaceOwner): void {
   const server = findLocalServer(link, messages);
   if (server === "bot's computer") openLinkOfComputer(link, owner);
@@ -39,7 +39,7 @@ export function findLocalServer(
       if (isOnThisPc) return "user's computer";
     } else if (toolIcon(name) === "terminal" && !INTERNAL_PORTS.has(port)) {
       // A server that runs in the background has no preview, but the bot usually tests it with `curl`. Ignore the output
-      // of a command that starts no server: it may be a file for the user, such as a readme.
+      // of a command that starts no server: it may be the text of a file that only mentions the address.
       if (address.test(preview ? `${input}\n${output}` : input)) return "bot's computer";
     }
   }

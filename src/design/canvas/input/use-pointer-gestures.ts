@@ -24,8 +24,8 @@ export function usePointerGestures(canvas: Canvas, ref: RefObject<HTMLElement | 
       const press = createPress(canvas, event);
       if (!press || canvas.state.get().gesture) return;
       // Move the focus before the selection changes, so that a field in a panel commits its text to the previously
-      // selected layer.
-      element.focus({ preventScroll: true });
+      // selected layer. The middle button only pans, so the user can go on typing in the edited text.
+      if (!press.isMiddleButton || !canvas.editor.get().editing) element.focus({ preventScroll: true });
       for (const start of GESTURES) {
         const gesture = start(canvas, press);
         if (gesture) return runGesture(canvas, element, event.pointerId, press, gesture, listeners.signal);
@@ -33,6 +33,12 @@ export function usePointerGestures(canvas: Canvas, ref: RefObject<HTMLElement | 
     };
     element.addEventListener("pointerdown", onPointerDown, options);
     element.addEventListener("mousedown", preventNativePress, options);
+    // On Linux, releasing the middle button pastes the last selected text into the text that is being edited.
+    element.addEventListener(
+      "mouseup",
+      (event) => event.button === MIDDLE_BUTTON && preventNativePress(event),
+      options,
+    );
     element.addEventListener("pointermove", (event) => updateHover(canvas, event), options);
     element.addEventListener("pointerleave", () => canvas.state.set({ hover: null }), options);
     // Also update the hover on dragover, because browsers fire no pointermove while the user drags files.

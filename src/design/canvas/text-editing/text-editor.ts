@@ -16,6 +16,7 @@ import type { StylePatch } from "../../model/style-patch";
 import { type CharRange, isUnderlined, toggleUnderline } from "../../model/text/run-edits";
 import { setTextRange } from "../../model/text/text-range";
 import { textStyleOfLayer } from "../../model/tokens/text-styles";
+import { passEventsBesideDrawings } from "../vector/drawing-hit";
 import { caretBox, domRangeOf, selectCharRange, selectionOffsets } from "./editable-dom";
 import { createTextBuffer } from "./text-buffer";
 import { listenForTextInput } from "./text-input";
@@ -176,6 +177,7 @@ export function openTextEditor(
   selectCharRange(element, caret ?? { start: 0, end: spansText(buffer.runs()).length });
   followSelection();
   listenForTextInput(element, buffer, signal);
+  passEventsBesideDrawings(signal);
   document.addEventListener("selectionchange", followSelection, { signal });
   element.addEventListener("focus", reselectWords, { signal });
   element.addEventListener("input", followSelection, { signal });

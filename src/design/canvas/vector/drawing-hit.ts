@@ -6,7 +6,7 @@ import { parsePathData } from "../../model/vector/parse-path-data";
 const REACH_PX = 6;
 /** A drawing that is smaller on the screen, such as an icon, is hit in its whole box. */
 const MIN_SIZE_PX = 48;
-/** So is a drawing with more path data, because this runs for each movement of the pointer. */
+/** A drawing with more path data is hit in its whole box too, because the check runs for each pointer movement. */
 const MAX_PATH_DATA = 1000;
 
 /**
@@ -31,4 +31,21 @@ export function isBesideDrawing(element: Element, client: Point): boolean {
     .map((contour) => mapContour(contour, ({ x, y }) => ({ x: a * x + c * y + e, y: b * x + d * y + f })));
   const nearest = nearestOutlinePoint(contours, client);
   return nearest !== null && nearest.distance > REACH_PX;
+}
+
+/**
+ * Lets the browser's own pointer events beside a drawing pass to the layers below it, until `signal` is aborted. Text
+ * editing needs this to place the caret.
+ */
+export function passEventsBesideDrawings(signal: AbortSignal): void {
+  const drawings = new Set<Element>();
+  const pass = ({ target, clientX: x, clientY: y }: PointerEvent) => {
+    if (!(target instanceof Element) || !isBesideDrawing(target, { x, y })) return;
+    target.setAttribute("data-passes-events", "");
+    drawings.add(target);
+  };
+  window.addEventListener("pointermove", pass, { signal });
+  signal.addEventListener("abort", () => {
+    for (const drawing of drawings) drawing.removeAttribute("data-passes-events");
+  });
 }

@@ -119,7 +119,7 @@ export function swapInstance(oldMain: DesignNode | undefined, newMain: DesignNod
   });
 }
 
-/** Returns what an instance still shows of its deleted main component. The layers have their ids in that component. */
+/** Rebuilds a deleted main component from an instance, with the layer ids that the overrides refer to. */
 function lastCopyOfMain(instance: DesignNode): DesignNode {
   const knownKeys = () => Object.keys(instance.overrides ?? {});
   const copy = copyLayer(instance, (id) => keyOfCopy(instance.id, id, knownKeys) ?? id);
@@ -127,8 +127,8 @@ function lastCopyOfMain(instance: DesignNode): DesignNode {
 }
 
 /**
- * Does the same as `withPropsAsOverrides` for a deleted main component. Its text properties are gone too, so the texts
- * of `copy` show which layers they have set.
+ * Does the same as `withPropsAsOverrides` for a deleted main component. It is no longer known which layers its text
+ * properties set, so these are taken to be the layers of `copy` whose text equals the value of a property.
  */
 function withTextPropsAsOverrides(instance: DesignNode, copy: DesignNode, kept: readonly string[]): DesignNode {
   const values = Object.entries(instance.props ?? {}).flatMap(([name, value]) => (kept.includes(name) ? [] : value));

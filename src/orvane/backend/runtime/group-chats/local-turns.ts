@@ -2,7 +2,14 @@ import { reasonOf } from "@shared/errors/reason";
 import { mentionedInReply } from "@shared/rooms/mentions";
 import { groupResponders } from "@shared/rooms/responders";
 import { buildRoomNote, handOffRequest, newestMissedLines } from "@shared/rooms/room-note";
-import { lostTurnNotice, type RoomTurn, RoundQueue, type RoundState, runRound } from "@shared/rooms/round";
+import {
+  handOffsUsedUpNotice,
+  lostTurnNotice,
+  type RoomTurn,
+  RoundQueue,
+  type RoundState,
+  runRound,
+} from "@shared/rooms/round";
 import { baseName, extractAttachmentTags } from "@/lib/attachments/attachment-tags";
 import { ownWords } from "@/lib/attachments/request-text";
 import type { ChatMessage, TextMessage } from "@/lib/records/message";
@@ -129,10 +136,13 @@ async function playRound({ threadId, turns, message, firstPrompt, handOffs, stat
         if (!reply) lost.push(turn.member);
         return reply?.map(messageText).join("\n").trim() || undefined;
       },
-      onHandOffsUsedUp: (from, to) =>
+      onHandOffsUsedUp: (from, to) => {
         console.info(
           `[orvane rooms] ${currentRoom()?.name}: ${from.name} mentioned ${to.name}, but this message already used its 6 handoffs`,
-        ),
+        );
+        const bot = findBot(to.id);
+        if (bot) addNote(threadId, { text: handOffsUsedUpNotice(to), from: senderOf(bot) });
+      },
     });
     if (state.isOver && !state.signal.aborted) {
       reportLostTurns(threadId, message, [...lost, ...left.map(({ member }) => member)]);

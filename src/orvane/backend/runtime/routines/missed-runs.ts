@@ -19,9 +19,9 @@ const MESSAGES_MAX = 200;
 const CLOCK_DIFFERENCE_MAX_MS = 30_000;
 
 /**
- * Adds the runs to the history that took place while this device did not follow the routine, because the app was closed
- * or the machine slept. A trigger contains only the latest run, so the others are read from their threads. Without them,
- * the inbox would not show that one has failed. `shown` are the runs that the UI has.
+ * Completes the history with runs that this device has missed because the app was closed or the machine slept. A
+ * trigger contains only the latest run, so the others are read from their threads. Without them, the inbox would not
+ * show that one has failed. `shown` are the runs that the UI already lists.
  */
 export async function restoreMissedRuns(bot: BotRecord, trigger: Trigger, shown: readonly RoutineRun[]): Promise<void> {
   const last = trigger.type === "cron" ? lastRunOfTrigger(bot, trigger) : undefined;

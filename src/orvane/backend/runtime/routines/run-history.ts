@@ -6,7 +6,7 @@ import { runSeenAt } from "./routine-preferences";
 import { knownRunOutput } from "./run-outputs";
 
 /**
- * The storage key for ended runs that this device has seen. The platform's triggers contain only the latest run, so
+ * The storage key for the ended runs that this device knows. The platform's triggers contain only the latest run, so
  * without this history, a failure would disappear with the next run. The runs' answers are not stored, but read from
  * their threads.
  */

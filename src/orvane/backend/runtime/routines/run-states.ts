@@ -103,7 +103,7 @@ function runStatusFromSession(transcript: unknown, startedAt: number, nextStarte
   return endStatusOf(last.error);
 }
 
-/** How a run ended whose last reply has this error. */
+/** Returns how a run has ended, from the error of its last reply. */
 export function endStatusOf(error: unknown): EndStatus {
   if (isRecord(error) && error.name === "MessageAbortedError") return "cancelled"; // Stop was pressed in the thread
   return error ? "failed" : "completed";

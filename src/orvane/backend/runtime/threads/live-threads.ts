@@ -81,7 +81,8 @@ function cardsStillOpen({ bot, threadId, conversation }: LiveThread): readonly O
 function replacedRows({ bot, threadId, conversation }: LiveThread): readonly ChatMessage[] {
   const rows = bot.messages.get(threadId) ?? [];
   const current = new Set(activeBranch({ messages: rows, activeLeafId: rows.at(-1)?.id }));
-  // An edit that the reload has interrupted may have removed its old version already.
+  // If a reload has interrupted an edit, the runtime may already lack the old version and what followed it.
+  // Their cached rows are then the only copy.
   const edits = conversation.sent.flatMap(({ row }) => row.replaces ?? []);
   const firstRemoved = rows.findIndex(({ turnId = "" }) => edits.includes(turnId));
   const sent = new Set(conversation.sent.map(({ row }) => row.id));

@@ -71,8 +71,8 @@ async function fetchAndMergeHistory(live: LiveThread): Promise<void> {
 }
 
 /**
- * Decides about edits that the end of an earlier page load has interrupted. If the agent still has the old version, the
- * edit is discarded, because its text is still in the message's editor. Otherwise the new version will be sent, so the
+ * Completes or discards edits that were interrupted because the page closed. If the agent still has the old version,
+ * the edit is discarded: its text is still in the message's editor. Otherwise the new version will be sent, so the
  * editor closes.
  */
 function continueEdits({ conversation }: LiveThread, history: readonly RuntimeMessage[]): void {

@@ -30,9 +30,9 @@ export function isStalled(state: InferredTurnState, silentMs: number): boolean {
 }
 
 /**
- * Whether a page that has not seen an unfinished turn begin should show it as running. Between two messages, it should
- * not if the thread already shows an error, or after a long silence: an edit may have removed the end of the turn, or the
- * agent may have died. If the turn goes on after all, its next message shows that.
+ * Whether to show an unfinished turn as running if this page has not seen it begin. A turn between two messages counts
+ * as over if the thread shows an error or has been silent for long: the agent may have died, or an edit may have
+ * removed the end of the turn. If the turn does go on, its next message shows it as running again.
  */
 export function looksRunning(messages: readonly KnownMessage[]): boolean {
   const silentMs = Date.now() - lastLiveActivityAt(messages);
