@@ -305,6 +305,26 @@ test("a bot that is queued for one message also answers another bot that hands o
   expect(rooms.prompts.at(-1)).toContain("check this");
 });
 
+test("a bot that is still at work when the next one goes on answers later, unless the room is archived", async () => {
+  const rooms = startRoomsForTests(join(folder, "late"), 20);
+  await new Promise(setImmediate); // the service resumes interrupted turns after its first tick
+  for (const isArchived of [false, true]) {
+    const room = await createRoom(rooms, isArchived ? "old" : "lab", ["ann/Juno", "ann/Milo"]);
+    let finish = (_: string) => {};
+    rooms.replies["ann/Juno"] = new Promise<string>((resolve) => {
+      finish = resolve; // for example, once her owner is back and allows a request
+    });
+    rooms.replies["ann/Milo"] = "fine";
+    await rooms.send("ann", "POST", `${room}/messages`, { text: "@everyone" });
+    const texts = await textsAfterRound(rooms, room);
+    expect(texts).toEqual(["@everyone", expect.stringMatching(/^⚠ I am still working after 20 minutes/), "fine"]);
+    if (isArchived) await rooms.send("ann", "PATCH", room, { archived: true });
+    finish("done, @milo");
+    await new Promise((resolve) => setTimeout(resolve, 10));
+    expect((await textsAfterRound(rooms, room)).slice(3)).toEqual(isArchived ? [] : ["done, @milo", "fine"]);
+  }
+});
+
 test("Stop ends the round, and a restart goes on with it", async () => {
   const data = join(folder, "restart");
   const rooms = startRoomsForTests(data);

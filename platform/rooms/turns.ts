@@ -174,15 +174,16 @@ export function openRoomTurns(
   }
 
   async function takeTurn(roomId: string, turn: Turn, promptID: string, stopped: AbortSignal): Promise<void> {
-    const onTimeout = () => {
-      throw new Error("it has worked for 20 minutes, so the next bot goes on");
-    };
+    // The bot may wait for its owner's permission for hours. Its reply is posted even if other bots have gone on.
+    const onTimeout = () =>
+      void postAsBot(roomId, turn, "⚠ I am still working after 20 minutes, so the next bot goes on.");
+    await awaitReply(respond(roomId, turn, promptID, stopped), { stopped, longestMs: longestTurnMs, onTimeout });
+  }
+
+  /** Prompts the bot and posts its reply, or why there is none, unless the turn is stopped. */
+  async function respond(roomId: string, turn: Turn, promptID: string, stopped: AbortSignal): Promise<void> {
     try {
-      const reply = await awaitReply(promptBot(roomId, turn, promptID, stopped), {
-        stopped,
-        longestMs: longestTurnMs,
-        onTimeout,
-      });
+      const reply = await promptBot(roomId, turn, promptID, stopped);
       if (reply && !isClosed && !stopped.aborted) handOver(roomId, turn, postAsBot(roomId, turn, reply));
     } catch (error) {
       if (!isClosed && !stopped.aborted) postAsBot(roomId, turn, `⚠ I could not answer: ${reasonOf(error)}`);
@@ -260,7 +261,7 @@ export function openRoomTurns(
   function postAsBot(roomId: string, { sessionId, seq }: Turn, text: string): LoggedMessage | undefined {
     const room = rooms.find(roomId);
     const seat = room?.seats.find((candidate) => candidate.sessionId === sessionId);
-    if (!room || !seat) return undefined; // the room was deleted, or the bot was removed from it
+    if (!room || room.archivedAt || !seat) return undefined; // the room is gone, or the bot was removed from it
     const log = rooms.log(roomId);
     const label = seatLabel(seat, projects.nameOf(seat.projectId));
     const replyTo = log.find(seq)?.replyTo ?? null;

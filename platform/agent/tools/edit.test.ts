@@ -4,8 +4,10 @@ import { join } from "node:path";
 import { afterAll, expect, test } from "vitest";
 import { createTopLevelFolders, filesIn } from "../../computer/files/folder-files";
 import { edit } from "./edit";
+import { patch } from "./patch";
 import { read } from "./read";
 import type { ToolContext } from "./tool";
+import { write } from "./write";
 
 const folder = mkdtempSync(join(tmpdir(), "edit-"));
 createTopLevelFolders(folder);
@@ -32,6 +34,23 @@ test("edits of the same file at once keep each other's changes", async () => {
     edit.use({ filePath: "/workspace/list.txt", oldString, newString }, context);
   await Promise.all([replace("one", "1"), replace("two", "2"), replace("three", "3")]);
   expect(String(await files.read("list.txt"))).toBe("1 2 3");
+});
+
+test.each([
+  { tool: write, input: { filePath: "/workspace/plan.txt", content: "Tea" } },
+  { tool: patch, input: { files: { "new.txt": "Tea", "plan.txt": "Tea" } } },
+])("$tool.name does not replace what the user saves while the permission request waits", async ({ tool, input }) => {
+  const callDuring = (allow: () => Promise<void>) => tool.use(input, { ...context, allow });
+  for (const before of ["Milk", undefined]) {
+    if (before === undefined) await files.remove("plan.txt");
+    else await files.write("plan.txt", before);
+    await expect(callDuring(() => files.write("plan.txt", "Milk, bread"))).rejects.toThrow("plan.txt has changed");
+    expect(String(await files.read("plan.txt"))).toBe("Milk, bread");
+    expect(await files.exists("new.txt")).toBe(false);
+  }
+  await callDuring(() => files.remove("plan.txt"));
+  await callDuring(async () => {});
+  expect(String(await files.read("plan.txt"))).toBe("Tea");
 });
 
 test.each([
