@@ -58,7 +58,7 @@ export function openRoomTurns(
   rooms: RoomRecords,
   projects: TurnProjects,
   users: Pick<Users, "byId">,
-  agents: Pick<Agents, "promptAndWait" | "prompt" | "abortMessage" | "history">,
+  agents: Pick<Agents, "promptAndWait" | "prompt" | "abortMessage" | "history" | "isAsking">,
   describe: (room: Room) => CloudRoom,
   longestTurnMs = LONGEST_TURN_MS,
 ): RoomTurns {
@@ -174,15 +174,21 @@ export function openRoomTurns(
   }
 
   async function takeTurn(roomId: string, turn: Turn, promptID: string, stopped: AbortSignal): Promise<void> {
+    // The bot's reply is posted even if it comes after this, for example because its owner was away.
     const onTimeout = () => {
-      throw new Error("it has worked for 20 minutes, so the next bot goes on");
+      const conversationId = projects.roomSeats.conversationOf(turn.sessionId);
+      const isAsking = conversationId !== undefined && agents.isAsking(conversationId);
+      const reason = isAsking ? "I am still waiting for my owner's decision" : "I am still working";
+      postAsBot(roomId, turn, `⚠ ${reason} after 20 minutes, so the next bot goes on.`);
+      return undefined;
     };
+    await awaitReply(respond(roomId, turn, promptID, stopped), { stopped, longestMs: longestTurnMs, onTimeout });
+  }
+
+  /** Prompts the bot and posts its reply, or why there is none, unless the turn is stopped. */
+  async function respond(roomId: string, turn: Turn, promptID: string, stopped: AbortSignal): Promise<void> {
     try {
-      const reply = await awaitReply(promptBot(roomId, turn, promptID, stopped), {
-        stopped,
-        longestMs: longestTurnMs,
-        onTimeout,
-      });
+      const reply = await promptBot(roomId, turn, promptID, stopped);
       if (reply && !isClosed && !stopped.aborted) handOver(roomId, turn, postAsBot(roomId, turn, reply));
     } catch (error) {
       if (!isClosed && !stopped.aborted) postAsBot(roomId, turn, `⚠ I could not answer: ${reasonOf(error)}`);
@@ -260,7 +266,7 @@ export function openRoomTurns(
   function postAsBot(roomId: string, { sessionId, seq }: Turn, text: string): LoggedMessage | undefined {
     const room = rooms.find(roomId);
     const seat = room?.seats.find((candidate) => candidate.sessionId === sessionId);
-    if (!room || !seat) return undefined; // the room was deleted, or the bot was removed from it
+    if (!room || room.archivedAt || !seat) return undefined; // the room is gone, or the bot was removed from it
     const log = rooms.log(roomId);
     const label = seatLabel(seat, projects.nameOf(seat.projectId));
     const replyTo = log.find(seq)?.replyTo ?? null;

@@ -222,6 +222,8 @@ test("in a long plain text, reads the lines that it has scrolled to", async () =
   await openPage("/log");
   const scrolled = parseObservation(await tools.call("browser_scroll", { amount: 5 }));
   expect(scrolled.pageText).toMatch(/^Request [1-9]\d\d\nRequest/);
+  const atEnd = await tools.call("browser_scroll", { amount: 20 });
+  expect(atEnd).toHaveProperty("moreText", expect.stringMatching(/\bup\b/));
 });
 
 test.each(["/chat", "/reversed-chat", "/newest-first-chat"])(
@@ -232,6 +234,12 @@ test.each(["/chat", "/reversed-chat", "/newest-first-chat"])(
     expect(chat).toHaveProperty("moreText", expect.stringMatching(/\bup\b/));
   },
 );
+
+test("on a page that loads more at its end, reports that there is more text to scroll to", async () => {
+  await openPage("/feed");
+  const scrolled = await tools.call("browser_scroll", { amount: 20 });
+  expect(scrolled).toHaveProperty("moreText", expect.stringContaining("browser_scroll"));
+});
 
 test.each([
   { label: "Find", action: "fill", text: "lis" },

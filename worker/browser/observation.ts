@@ -73,10 +73,10 @@ export async function observe(tab: Tab, id: string, previous: Observation | unde
     const embeddedTexts = embedded.map((part) => part.text).filter(Boolean);
     const embeddedText = embeddedTexts.join("\n").slice(0, MAX_TEXT);
     const isFull = Math.max(text.length, embeddedText.length) >= MAX_TEXT;
-    const isCut = [body, ...embedded].some((part) => part?.isCut);
+    const leftOut = [body, ...embedded].map((part) => part?.moreText);
     return {
       ...{ title, text, embeddedText },
-      moreText: isFull ? ("below" as const) : isCut ? ("above" as const) : undefined,
+      moreText: isFull ? "below" : (["below", "above"] as const).find((place) => leftOut.includes(place)),
       parts: [...(main ? [main] : []), ...embedded],
     };
   });

@@ -289,8 +289,11 @@ export function collectControls(): CollectedControls {
 
 export interface PageText {
   readonly text: string;
-  /** Whether `text` is incomplete because the page's text exceeds the limit. */
-  readonly isCut: boolean;
+  /**
+   * Where text is left out because the page's text exceeds the limit. "above" only if the page is scrolled to its end:
+   * otherwise scrolling may load more.
+   */
+  readonly moreText: "above" | "below" | undefined;
 }
 
 /**
@@ -305,13 +308,14 @@ export function readPageText(limit: number): PageText {
       .replace(/ ?\n[\s]*/g, "\n")
       .trim();
   const all = cleanText(document.body?.innerText ?? "");
-  if (all.length <= limit) return { text: all, isCut: false };
+  if (all.length <= limit) return { text: all, moreText: undefined };
+  let isAtEnd = false;
   const overlays = [...document.querySelectorAll<HTMLElement>(OVERLAYS)].filter(
     (element) => isOpen(element) && !element.parentElement?.closest(OVERLAYS),
   );
   const overlayText = cleanText(overlays.map((element) => element.innerText).join("\n")).slice(0, limit / 2);
   const text = [overlayText, readVisiblePart() || all].filter(Boolean).join("\n").slice(0, limit);
-  return { text, isCut: true };
+  return { text, moreText: isAtEnd ? "above" : "below" };
 
   /** Whether a dialog is open. Closed dialogs are often transparent, or to the left or right of the viewport. */
   function isOpen(element: HTMLElement): boolean {
@@ -326,6 +330,9 @@ export function readPageText(limit: number): PageText {
     // Skip scrolled text fields, because `innerText` does not contain what was typed there.
     while (scrolled && (isAtStart(scrolled) || scrolled.matches("textarea"))) scrolled = scrolled.parentElement;
     if (!scrolled) return "";
+    const { scrollTop, scrollHeight, clientHeight } = scrolled;
+    const end = isReversed(scrolled) ? 0 : scrollHeight - clientHeight;
+    isAtEnd = scrollTop > end - 2; // positions can be fractions
     if (scrolled === document.documentElement) scrolled = document.body;
     const range = document.createRange();
     const visibleTop = Math.max(0, scrolled.getBoundingClientRect().top);
@@ -339,9 +346,12 @@ export function readPageText(limit: number): PageText {
 
     /** Whether an element is scrolled to its start. In reversed lists, such as chats, `scrollTop` is 0 at the end. */
     function isAtStart(element: Element): boolean {
+      return element.scrollTop === 0 && !(isReversed(element) && element.scrollHeight > element.clientHeight);
+    }
+
+    function isReversed(element: Element): boolean {
       const { flexDirection, overflowY } = getComputedStyle(element);
-      const isReversed = flexDirection === "column-reverse" && /auto|scroll/.test(overflowY);
-      return element.scrollTop === 0 && !(isReversed && element.scrollHeight > element.clientHeight);
+      return flexDirection === "column-reverse" && /auto|scroll/.test(overflowY);
     }
 
     /** Appends the text of a node and of the siblings after it to `text`, without the parts above `top`. */

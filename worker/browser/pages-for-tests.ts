@@ -188,6 +188,16 @@ const PAGES: Readonly<Record<string, string>> = {
     "Log",
     `<pre><span style="display:contents">${Array.from({ length: 900 }, (_, number) => `Request ${number}\n`).join("")}</span></pre>`,
   ),
+  "/feed": page(
+    "Feed",
+    `<main id="feed"></main><script>
+      function load() {
+        for (let count = 0; count < 40; count++) feed.append(Object.assign(document.createElement("p"), { textContent: "Post " + feed.children.length + " about the weather" }));
+      }
+      for (let part = 0; part < 5; part++) load();
+      onscroll = () => { if (scrollY + innerHeight > document.documentElement.scrollHeight - 100) setTimeout(load, 50); };
+    </script>`,
+  ),
   "/search": page(
     "Search",
     `<input aria-label="Find" oninput="clearTimeout(window.timer); timer = setTimeout(load, 500)">

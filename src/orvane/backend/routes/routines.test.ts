@@ -389,15 +389,15 @@ test("a failure stays in the run logs when the next run succeeds", async () => {
 });
 
 test.each([
-  { mode: "fresh", slug: "own-threads", threads: ["wed", "thu", "fri", "sat"] },
-  { mode: "pinned", slug: "one-thread", threads: ["one", "one", "one", "one"] },
+  { mode: "fresh", slug: "own-threads", threads: ["wed", "thu", "fri", "sat", "sun"] },
+  { mode: "pinned", slug: "one-thread", threads: ["one", "one", "one", "one", "one"] },
 ])("runs that took place while the app was closed are in the run logs ($mode)", async ({ mode, slug, threads }) => {
   vi.stubGlobal("window", new EventTarget());
   vi.stubGlobal("document", new EventTarget());
   const stored = new Map<string, string>();
   const getItem = (key: string) => stored.get(key) ?? null;
   vi.stubGlobal("localStorage", { getItem, setItem: (key: string, text: string) => stored.set(key, text) });
-  const startOf = (index: number) => `2026-05-0${index + 6}T09:00:00.500Z`;
+  const startOf = (index: number) => `2026-05-1${index}T09:00:00.500Z`;
   const messagesOf = (index: number) => {
     const [created, completed] = [startOf(index), startOf(index).replace("00.500", "05.000")];
     const error = { name: "Failed", message: "Out of tea" };
@@ -433,6 +433,11 @@ test.each([
       [threads[1], "failed", "Out of tea"],
       [threads[0], "completed", undefined],
     ]);
+  const countReads = () => platform.requests.filter((request) => request.includes("limit=200")).length;
+  const reads = countReads();
+  expect(await listRuns(4)).toHaveLength(5);
+  await vi.dynamicImportSettled();
+  expect(countReads()).toBe(reads); // no run was missed since the last one
   stop();
 });
 

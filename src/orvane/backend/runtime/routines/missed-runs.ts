@@ -31,10 +31,9 @@ export async function restoreMissedRuns(bot: BotRecord, trigger: Trigger, shown:
     .map(({ scheduledFor }) => scheduledFor);
   const knownUntil = earlier.length > 0 ? Math.max(...earlier) : lastOpenTime();
   const dueAt = knownUntil === undefined ? null : nextTriggerRunAt({ ...trigger, enabled: true }, knownUntil);
-  if (dueAt === null) return;
-  const from = dueAt - CLOCK_DIFFERENCE_MAX_MS;
   const to = last.scheduledFor - CLOCK_DIFFERENCE_MAX_MS;
-  if (from >= to) return;
+  if (dueAt === null || dueAt >= to) return; // the last run is the one that was due
+  const from = dueAt - CLOCK_DIFFERENCE_MAX_MS;
 
   const isMissed = (time = 0) => time >= from && time < to;
   const isPinned = trigger.session_mode === "pinned";
