@@ -174,7 +174,7 @@ export function openRoomTurns(
   }
 
   async function takeTurn(roomId: string, turn: Turn, promptID: string, stopped: AbortSignal): Promise<void> {
-    // The bot's reply is posted even if it comes after this, for example because its owner was away.
+    // Let the bot go on: `respond` posts its reply later, for example once its owner has answered a request.
     const onTimeout = () => {
       const conversationId = projects.roomSeats.conversationOf(turn.sessionId);
       const isAsking = conversationId !== undefined && agents.isAsking(conversationId);
