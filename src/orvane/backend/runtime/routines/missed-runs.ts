@@ -35,7 +35,7 @@ export async function restoreMissedRuns(bot: BotRecord, trigger: Trigger, shown:
   const knownUntil = known.length > 0 ? Math.max(...known) : lastOpenTime();
   const dueAt = knownUntil === undefined ? null : nextTriggerRunAt({ ...trigger, enabled: true }, knownUntil);
   const to = last.scheduledFor - CLOCK_DIFFERENCE_MAX_MS;
-  if (dueAt === null || dueAt >= to) return; // the last run is the one that was due
+  if (dueAt === null || dueAt >= to) return; // no run was due before the last one
   const from = dueAt - CLOCK_DIFFERENCE_MAX_MS;
 
   const isMissed = (time = 0) => time >= from && time < to;
