@@ -62,7 +62,7 @@ export class Actions {
     const response = this.#perform(tool, action, signal);
     this.#known.set(key, { hash, response });
     const settled = await response;
-    // Do not keep an error: the bot would read again that the user has stopped it, although they have told it to go on.
+    // Do not return an error again: a bot that repeats a stopped action would read that the user has stopped it again.
     // A failed action had no effect, so it may be repeated, for example after the user has shared a folder.
     const later =
       "result" in settled

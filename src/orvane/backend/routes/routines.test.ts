@@ -441,6 +441,42 @@ test.each([
   stop();
 });
 
+test("a prompt that the user has tried before making it a routine does not count as a run", async () => {
+  vi.stubGlobal("window", new EventTarget());
+  vi.stubGlobal("document", new EventTarget());
+  const stored = new Map<string, string>();
+  const getItem = (key: string) => stored.get(key) ?? null;
+  vi.stubGlobal("localStorage", { getItem, setItem: (key: string, text: string) => stored.set(key, text) });
+  vi.useFakeTimers({ toFake: ["Date"], now: Date.parse("2026-05-04T10:45Z") });
+  vi.mocked(lastOpenTime).mockReturnValue(Date.parse("2026-05-04T08:10Z"));
+  onTestFinished(() => {
+    vi.useRealTimers();
+    vi.mocked(lastOpenTime).mockReset();
+  });
+  const [created, completed] = ["2026-05-04T10:30:00.000Z", "2026-05-04T10:30:05.000Z"];
+  platform.responses["GET /projects/ada/sessions/tried/transcript?limit=200&chars=2000"] = {
+    available: true,
+    messages: [
+      { role: "user", created, text: "say: Tea" },
+      { role: "assistant", created, completed, text: "Tea" },
+    ],
+  };
+  Object.assign(findBot("ada") ?? {}, { sessions: [{ session_id: "tried" }] });
+  const hourly = { ...trigger, slug: "hourly", cron: "0 * * * *", session_mode: "pinned", session_id: "tried" };
+  triggers = [hourly];
+  const stop = followRuns();
+  expect((await callRoute("GET", "routines")).runs).toEqual([]);
+  vi.setSystemTime(Date.parse("2026-05-04T11:00:10Z"));
+  triggers = [{ ...hourly, last_fired_at: "2026-05-04T11:00:00.500Z", last_status: "completed" }];
+  await callRoute("GET", "routines");
+  await vi.dynamicImportSettled();
+  await new Promise((resolve) => setTimeout(resolve, 50));
+  expect((await callRoute("GET", "routines")).runs).toMatchObject([
+    { scheduledFor: Date.parse("2026-05-04T11:00:00.500Z") },
+  ]);
+  stop();
+});
+
 test.each(["run-1", "run-2"])("a run that ends as the next one starts (in %s) stays in the run logs", async (next) => {
   const stored = new Map<string, string>();
   const getItem = (key: string) => stored.get(key) ?? null;
