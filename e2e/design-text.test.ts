@@ -328,8 +328,15 @@ test("a picked web font is drawn in its real bold, and an unknown one falls back
   );
   await enterValue("Font", "Nowhere Sans");
   await expect.poll(() => refused).toEqual(["Nowhere Sans:wght@400;700", "Nowhere Sans"]);
+  // Website imports tighten the letters of missing fonts. Another font resets this, or its letters would be squeezed.
+  await enterValue("Track", "-2");
+  await enterValue("Font", "Lora");
+  await expect.poll(() => saved()?.style["font-family"]).toBe("Lora, serif");
+  expect(saved()?.style["letter-spacing"]).toBeUndefined();
+  await enterValue("Track", "-2");
   await enterValue("Font", "");
   await expect.poll(() => saved()?.style["font-family"]).toBeUndefined();
+  expect(saved()?.style["letter-spacing"]).toBe("-2px");
 });
 
 test("edited words survive becoming a list, and a notice keeps them if the layer is deleted on disk", async () => {

@@ -203,7 +203,12 @@ test("Stop ends whole process trees, and the thread works again with its user's 
   expect(runningStubbornPrograms()).toEqual([]);
   expect((await running).code).toBe("STOPPED");
   expect((await worker.run("true")).message).toContain("Stopped by Ada");
+  const late = worker.call("fs.write", { path: inProject("late"), content: "" });
+  worker.tunnel.cancel();
+  await new Promise((resolve) => setTimeout(resolve, 500)); // the call waits for the next run
   worker.send({ type: "run", threadId: worker.thread, runId: "2" });
+  expect((await late).code).toBe("CANCELLED");
+  expect(existsSync(inProject("late"))).toBe(false);
   await worker.resume();
   expect((await worker.run("true")).result?.exitCode).toBe(0);
 

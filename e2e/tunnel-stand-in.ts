@@ -39,6 +39,11 @@ export class TunnelStandIn {
     });
   }
 
+  /** Cancels the latest call, as the platform does when a turn is aborted. */
+  cancel(): void {
+    this.#send({ type: "cancel", id: `call-${this.#calls}` });
+  }
+
   /** Closes the connection, after which the worker reconnects. */
   interrupt(): void {
     this.#socket?.terminate();

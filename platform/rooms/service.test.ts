@@ -305,6 +305,36 @@ test("a bot that is queued for one message also answers another bot that hands o
   expect(rooms.prompts.at(-1)).toContain("check this");
 });
 
+test("a bot that is still at work when the next one goes on answers later, unless the room is archived", async () => {
+  const data = join(folder, "late");
+  const rooms = startRoomsForTests(data, 20);
+  await new Promise(setImmediate); // the service resumes interrupted turns after its first tick
+  for (const isArchived of [false, true]) {
+    const room = await createRoom(rooms, isArchived ? "old" : "lab", ["ann/Juno", "ann/Milo"]);
+    let finish = (_: string) => {};
+    rooms.replies["ann/Juno"] = new Promise<string>((resolve) => {
+      finish = resolve;
+    });
+    rooms.replies["ann/Milo"] = "fine";
+    rooms.askingSessionId = isArchived ? undefined : "ann/Juno";
+    await rooms.send("ann", "POST", `${room}/messages`, { text: "@everyone" });
+    const notice = isArchived ? /^⚠ I am still working/ : /^⚠ I am still waiting for my owner's decision/;
+    expect(await textsAfterRound(rooms, room)).toEqual(["@everyone", expect.stringMatching(notice), "fine"]);
+    if (isArchived) await rooms.send("ann", "PATCH", room, { archived: true });
+    finish("done, @milo");
+    await new Promise((resolve) => setTimeout(resolve, 10));
+    expect((await textsAfterRound(rooms, room)).slice(3)).toEqual(isArchived ? [] : ["done, @milo", "fine"]);
+  }
+  const room = await createRoom(rooms, "evening", ["ann/Juno"]);
+  rooms.replies["ann/Juno"] = new Promise(() => {});
+  await rooms.send("ann", "POST", `${room}/messages`, { text: "still there?" });
+  await textsAfterRound(rooms, room);
+  rooms.close();
+  const restarted = startRoomsForTests(data);
+  await new Promise(setImmediate);
+  expect((await textsAfterRound(restarted, room)).slice(2)).toEqual([expect.stringContaining("Orvane restarted")]);
+});
+
 test("Stop ends the round, and a restart goes on with it", async () => {
   const data = join(folder, "restart");
   const rooms = startRoomsForTests(data);

@@ -43,6 +43,7 @@ export function openCloudRooms(
   agents: Agents,
   push: Pick<Push, "notify">,
   onThreadShared: (sessionId: string) => void,
+  longestTurnMs?: number,
 ): CloudRooms {
   const faults = () => readRoomFaults(platform.faults.inForce);
   const records = openRoomRecords(platform.records, platform.folder, notifyPeople);
@@ -56,7 +57,7 @@ export function openCloudRooms(
     },
   };
   const describe = roomDescriber(rooms, projects, users, agents, faults);
-  const turns = openRoomTurns(rooms, projects, users, agents, describe.room);
+  const turns = openRoomTurns(rooms, projects, users, agents, describe.room, longestTurnMs);
   const membership = openMembership(rooms, turns, projects);
   const routes = new Hono<InProject>();
 

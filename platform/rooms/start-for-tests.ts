@@ -42,7 +42,7 @@ type ResponseBody = any;
  * The rooms service over scripted bots. The project belongs to "ann"; "bob" and "cat" are in her account, "eve" is not.
  * A session's id starts with its owner's name, as in "ann/Juno", and ends with that of its bot.
  */
-export function startRoomsForTests(folder: string): TestRooms {
+export function startRoomsForTests(folder: string, longestTurnMs?: number): TestRooms {
   const records: OpenCollection = (name, schema) => openCollection(folder, name, schema);
   const people = ["ann", "bob", "cat", "eve"].map((name): User => {
     const memberships = [{ accountId: "a", ownerId: "ann", name: "Ann", role: "member" as const, joinedAt: "" }];
@@ -139,9 +139,8 @@ export function startRoomsForTests(folder: string): TestRooms {
     },
   } as Platform;
   const push = { notify: (_: readonly string[], title: string) => void rooms.notifications.push(title) };
-  const service = openCloudRooms(platform, users, threads, agents, push, (sessionId) =>
-    rooms.reportedAsShared.push(sessionId),
-  );
+  const onThreadShared = (sessionId: string) => void rooms.reportedAsShared.push(sessionId);
+  const service = openCloudRooms(platform, users, threads, agents, push, onThreadShared, longestTurnMs);
   const app = new Hono<SignedIn>();
   app.onError((error, context) =>
     context.json({ message: error.message }, error instanceof HTTPException ? error.status : 500),

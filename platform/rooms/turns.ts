@@ -58,7 +58,7 @@ export function openRoomTurns(
   rooms: RoomRecords,
   projects: TurnProjects,
   users: Pick<Users, "byId">,
-  agents: Pick<Agents, "promptAndWait" | "prompt" | "abortMessage" | "history">,
+  agents: Pick<Agents, "promptAndWait" | "prompt" | "abortMessage" | "history" | "isAsking">,
   describe: (room: Room) => CloudRoom,
   longestTurnMs = LONGEST_TURN_MS,
 ): RoomTurns {
@@ -174,19 +174,29 @@ export function openRoomTurns(
   }
 
   async function takeTurn(roomId: string, turn: Turn, promptID: string, stopped: AbortSignal): Promise<void> {
+    // Let the bot go on: `respond` posts its reply later, for example once its owner has answered a request.
     const onTimeout = () => {
-      throw new Error("it has worked for 20 minutes, so the next bot goes on");
+      const conversationId = projects.roomSeats.conversationOf(turn.sessionId);
+      const isAsking = conversationId !== undefined && agents.isAsking(conversationId);
+      const reason = isAsking ? "I am still waiting for my owner's decision" : "I am still working";
+      rooms.change(roomId, ({ late = [] }) => ({ late: [...late, turn] }));
+      postAsBot(roomId, turn, `⚠ ${reason} after 20 minutes, so the next bot goes on.`);
+      return undefined;
     };
+    await awaitReply(respond(roomId, turn, promptID, stopped), { stopped, longestMs: longestTurnMs, onTimeout });
+  }
+
+  /** Prompts the bot and posts its reply, or why there is none, unless the turn is stopped. */
+  async function respond(roomId: string, turn: Turn, promptID: string, stopped: AbortSignal): Promise<void> {
     try {
-      const reply = await awaitReply(promptBot(roomId, turn, promptID, stopped), {
-        stopped,
-        longestMs: longestTurnMs,
-        onTimeout,
-      });
+      const reply = await promptBot(roomId, turn, promptID, stopped);
       if (reply && !isClosed && !stopped.aborted) handOver(roomId, turn, postAsBot(roomId, turn, reply));
     } catch (error) {
       if (!isClosed && !stopped.aborted) postAsBot(roomId, turn, `⚠ I could not answer: ${reasonOf(error)}`);
     }
+    const { late = [] } = rooms.find(roomId) ?? {};
+    const isOther = ({ sessionId, seq }: Turn) => sessionId !== turn.sessionId || seq !== turn.seq;
+    if (late.length > 0 && !isClosed) rooms.change(roomId, () => ({ late: late.filter(isOther) }));
   }
 
   /** Prompts the bot and returns the last text of its reply. Throws if its turn fails. */
@@ -260,7 +270,7 @@ export function openRoomTurns(
   function postAsBot(roomId: string, { sessionId, seq }: Turn, text: string): LoggedMessage | undefined {
     const room = rooms.find(roomId);
     const seat = room?.seats.find((candidate) => candidate.sessionId === sessionId);
-    if (!room || !seat) return undefined; // the room was deleted, or the bot was removed from it
+    if (!room || room.archivedAt || !seat) return undefined; // the room is gone, or the bot was removed from it
     const log = rooms.log(roomId);
     const label = seatLabel(seat, projects.nameOf(seat.projectId));
     const replyTo = log.find(seq)?.replyTo ?? null;
@@ -309,12 +319,13 @@ export function openRoomTurns(
     return turn && conversationId ? agents.abortMessage(conversationId, turn.promptID) : false;
   }
 
-  /** After a restart, reports an interrupted turn in the room and continues with the queue. */
-  function resume({ roomId, speaking }: Room): void {
-    if (speaking) {
-      postAsBot(roomId, speaking, "⚠ Orvane restarted before I had answered. Ask me again.");
-      rooms.change(roomId, () => ({ speaking: null }));
+  /** After a restart, reports the interrupted turns in the room and continues with the queue. */
+  function resume({ roomId, speaking, late = [] }: Room): void {
+    const interrupted = speaking ? [...late, speaking] : late;
+    for (const turn of interrupted) {
+      postAsBot(roomId, turn, "⚠ Orvane restarted before I had answered. Ask me again.");
     }
+    if (interrupted.length > 0) rooms.change(roomId, () => ({ speaking: null, late: [] }));
     startTurns(roomId);
   }
 

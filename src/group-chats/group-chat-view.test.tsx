@@ -10,7 +10,12 @@ afterEach(() => vi.unstubAllGlobals());
 
 test.each([
   { memberIds: ["own"], isExplained: true }, // this bot belongs to the user's previous account
-  { memberIds: ["own"], messages: [fakeText("1")], isExplained: false },
+  { memberIds: ["own"], messages: [fakeText("a notice of the relay")], isExplained: true },
+  {
+    memberIds: ["own"],
+    messages: [fakeText("1", { from: { botId: "own", name: "", color: "" } })],
+    isExplained: false,
+  },
   { memberIds: ["own", "ada"], isExplained: false },
 ])("a group chat says why its bots' answers are missing (%o)", async ({ isExplained, ...fields }) => {
   installFakeBackend();

@@ -75,7 +75,7 @@ export function GroupChatView({ group }: GroupChatViewProps) {
       )}
       <div className="composer-dock mx-auto grid w-full max-w-184 flex-none gap-2 px-4 pt-2 pb-[max(env(safe-area-inset-bottom),1rem)]">
         {/* If the chat has answers, its bots were only removed from it, and nothing is missing. */}
-        {hasBots && members.length === 0 && !messages.some(({ role }) => role === "bot") && (
+        {hasBots && members.length === 0 && !messages.some(({ from }) => from) && (
           <p className="text-ink-secondary text-sm">{translate("room.members.elsewhere")}</p>
         )}
         {/* Keep the composer of an older chat while a bot waits for an approval, because the user answers it there. */}

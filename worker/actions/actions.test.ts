@@ -2,6 +2,7 @@ import { mkdtempSync, rmSync, symlinkSync } from "node:fs";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { ToolError } from "../tools/tool";
 import { Actions } from "./actions";
 import { Ledger } from "./ledger";
 
@@ -51,7 +52,26 @@ test("a bot that reuses the id of an earlier action for another one learns that 
       new AbortController().signal,
     );
   expect(await send("Ada")).toMatchObject({ result: { sentTo: "Ada" } });
-  expect(await send("Ada")).toMatchObject({ result: { sentTo: "Ada" } });
+  expect(await send("Ada")).toMatchObject({
+    result: { sentTo: "Ada", repeated: expect.stringContaining("Nothing was done now") },
+  });
   await expect(send("Bo")).rejects.toMatchObject({ code: "INVALID_ARGUMENTS" });
   expect(run).toHaveBeenCalledOnce();
+});
+
+test("a bot that repeats a stopped action learns how to run it again, not that the user has stopped it again", async () => {
+  const actions = new Actions({ ledger: new Ledger(join(folder, "ledger.json")), send() {} });
+  const start = () =>
+    actions.run(
+      { label: () => "Waiting", run: () => new Promise(() => {}) },
+      { name: "wait", args: {}, thread: "t1", actionId: "wait-1" },
+      new AbortController().signal,
+    );
+  const stopped = start();
+  actions.abort(new ToolError("STOPPED", "The user pressed Stop"));
+  expect(await stopped).toMatchObject({ code: "STOPPED" });
+  expect(await start()).toMatchObject({
+    code: "UNKNOWN_OUTCOME",
+    message: expect.stringMatching(/To run it again.* pass another actionId/),
+  });
 });

@@ -29,6 +29,7 @@ const MAX_KEPT = 50;
 interface KnownAction {
   /** A hash of the tool's name and arguments. */
   readonly hash: string;
+  /** The response for repeated calls. */
   readonly response: Promise<Response>;
 }
 
@@ -61,8 +62,14 @@ export class Actions {
     const response = this.#perform(tool, action, signal);
     this.#known.set(key, { hash, response });
     const settled = await response;
+    // Do not return an error again: a bot that repeats a stopped action would read that the user has stopped it again.
     // A failed action had no effect, so it may be repeated, for example after the user has shared a folder.
-    if (this.#ledger.find(action.thread, action.actionId)?.phase === "failed") this.#known.delete(key);
+    const later =
+      "result" in settled
+        ? Promise.resolve({ result: { ...settled.result, repeated: REPEATED } })
+        : lostResponse(this.#ledger.find(action.thread, action.actionId));
+    if (later) this.#known.set(key, { hash, response: later });
+    else this.#known.delete(key);
     const [oldest] = this.#known.keys();
     if (this.#known.size > MAX_KEPT && oldest !== undefined) this.#known.delete(oldest);
     return settled;
@@ -130,17 +137,19 @@ export class Actions {
 const UNCERTAIN = "It may have had an effect: look at the files or the screen before you repeat it";
 
 const OTHER_ACTION = "For another action, pass another actionId";
+const RUN_AGAIN = "To run it again, or for another action, pass another actionId";
+const REPEATED = `Nothing was done now: this is the first result of this actionId. ${RUN_AGAIN}`;
 const REUSED_ID = `This actionId belongs to an earlier action with other arguments, so nothing was done. ${OTHER_ACTION}. If this is the same action, look at its effect before you repeat it`;
 
-/** Returns the response for an action that was recorded before the worker restarted; its actual result is lost. */
+/**
+ * Returns the response for a repeated action without a result: it was cut off, or it ran before the worker restarted.
+ * Returns undefined if the action may run.
+ */
 function lostResponse(entry: LedgerEntry | undefined): Promise<Response> | undefined {
   if (!entry || entry.phase === "failed") return undefined;
   const isDone = entry.phase === "completed";
   const message = isDone
-    ? "This action has already run, and its result is no longer there. Do not repeat it: look at its effect instead"
-    : `This action was cut off. ${UNCERTAIN}`;
-  return Promise.resolve({
-    code: isDone ? "ALREADY_DONE" : "UNKNOWN_OUTCOME",
-    message: `${message}. ${OTHER_ACTION}`,
-  });
+    ? `This action has already run, and its result is no longer there. Do not repeat it: look at its effect instead. ${OTHER_ACTION}`
+    : `This action was cut off. ${UNCERTAIN}. ${RUN_AGAIN}`;
+  return Promise.resolve({ code: isDone ? "ALREADY_DONE" : "UNKNOWN_OUTCOME", message });
 }

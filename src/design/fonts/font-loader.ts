@@ -2,7 +2,7 @@
  * Loads web fonts, which then stay available until the page closes. A font that cannot be loaded is replaced by its
  * fallback, and requested again when it is next used or the computer is back online.
  */
-import { mayLoad } from "@shared/design/fonts/catalog";
+import { isGoogleFont, mayLoad } from "@shared/design/fonts/catalog";
 import { type FontService, familySpec, googleFontLinks, googleFontsUrl } from "@shared/design/fonts/stylesheets";
 import type { FontUse } from "@shared/design/fonts/usage";
 import type { DesignNode } from "@shared/design/types";
@@ -77,6 +77,11 @@ function loadFontSpecs(key: string, font: FontState, specs: readonly string[]): 
     loadFontSpecs(key, font, specs);
   });
   document.head.append(link);
+}
+
+/** Whether texts in this font show its fallback, because the font is neither installed nor in the catalogue. */
+export function isFontMissing(name: string): boolean {
+  return mayLoad(name) && !isGoogleFont(name) && !isFontInstalled(name);
 }
 
 /** Whether a font is installed: text in it then has a different width than in the fallback font. */

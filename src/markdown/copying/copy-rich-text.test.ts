@@ -16,6 +16,14 @@ test("text that is copied together with a formula keeps bold headings and names 
   );
 });
 
+test("copied text leaves out crossed-out words that are covered, and line numbers", () => {
+  document.body.innerHTML = `<div class="chat-md"><p>On <span role="button"><span class="invisible">Monday</span></span>Tuesday</p><p><span class="select-none">1</span>Tea</p></div>`;
+  document.getSelection()?.selectAllChildren(document.body);
+  const clipboardData = new DataTransfer();
+  document.dispatchEvent(new ClipboardEvent("copy", { clipboardData }));
+  expect(clipboardData.getData("text/html").replace(/<[^>]*>/g, "")).toBe("On TuesdayTea");
+});
+
 test("table rows that are copied together with a formula stay a table", () => {
   document.body.innerHTML =
     "<div><table><tbody><tr><td>r</td><td></td></tr><tr><td>h</td><td>12</td></tr></tbody></table></div>";

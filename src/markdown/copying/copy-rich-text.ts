@@ -9,6 +9,7 @@ const GLYPHS_EDGE = "\uE000";
 const MAX_PICTURE_WIDTH = 1600;
 
 const MESSAGE_TEXT = ".chat-md, .bubble-user";
+const CONTROLS = "button, .underline[role=button], figure:has(pre) > figcaption, .invisible, .select-none";
 
 /**
  * Handles copying text of messages, except for words within one line. The browser's own HTML contains the app's styles
@@ -63,8 +64,9 @@ function textWithSource(selection: Selection): string {
   return text.replaceAll("\u00A0", " ");
 }
 
+/** Removes buttons, and text that is hidden or not selectable, such as a spoiler that the user has not revealed. */
 function removeControls(content: DocumentFragment): void {
-  for (const control of content.querySelectorAll("button, .underline[role=button], figure:has(pre) > figcaption")) {
+  for (const control of content.querySelectorAll(CONTROLS)) {
     // A link to a file or thread is a button too, but its text belongs to the sentence. So does a picture.
     control.replaceWith(...(control.matches("[role]") ? [control.textContent ?? ""] : control.querySelectorAll("img")));
   }

@@ -15,6 +15,7 @@ import {
 } from "lucide-react";
 import { useSyncExternalStore } from "react";
 import { Button } from "@/ui";
+import { isFontMissing } from "../../../fonts/font-loader";
 import { MIXED, withoutMixed } from "../../../model/mixed-style";
 import type { StylePatch } from "../../../model/style-patch";
 import { truncateText } from "../../../model/text/run-edits";
@@ -137,12 +138,19 @@ function FontControls({ style, setStyle }: TextControlProps) {
     value: style[property],
     onCommit: (value: string | null) => setStyle({ [property]: value }, name),
   });
+  const [font = ""] = fontFamilies(style["font-family"]);
+
+  function setFont(name: string) {
+    const spacing = style["letter-spacing"] ?? "";
+    // Imported texts have tighter letters to make room for the fallback of a missing font. No other font needs that.
+    const isTight = spacing === MIXED || Number.parseFloat(spacing) < 0;
+    const isForFallback = isTight && font !== MIXED && isFontMissing(font);
+    setStyle({ "font-family": fontStack(name) || null, ...(isForFallback && { "letter-spacing": null }) }, "font");
+  }
+
   return (
     <>
-      <FontPicker
-        value={fontFamilies(style["font-family"])[0] ?? ""}
-        onCommit={(name) => setStyle({ "font-family": fontStack(name) || null }, "font")}
-      />
+      <FontPicker value={font} onCommit={setFont} />
       <FieldPairs>
         <DropdownField
           label="Weight"

@@ -26,15 +26,17 @@ const CLOCK_DIFFERENCE_MAX_MS = 30_000;
 export async function restoreMissedRuns(bot: BotRecord, trigger: Trigger, shown: readonly RoutineRun[]): Promise<void> {
   const last = trigger.type === "cron" ? lastRunOfTrigger(bot, trigger) : undefined;
   if (!last?.threadId) return;
-  const earlier = [...shown, ...readEndedRuns([routineFromTrigger(bot, trigger)])]
-    .filter(({ routineId, scheduledFor }) => routineId === last.routineId && scheduledFor < last.scheduledFor)
-    .map(({ scheduledFor }) => scheduledFor);
-  const knownUntil = earlier.length > 0 ? Math.max(...earlier) : lastOpenTime();
+  // Without its last attempt, the routine's creation time is the time when this page first saw it.
+  const routine = routineFromTrigger(bot, { ...trigger, last_attempt_at: null });
+  const runs = [...shown, ...readEndedRuns([routine])].filter(({ routineId }) => routineId === routine.id);
+  const known = [routine.createdAt, ...runs.map(({ scheduledFor }) => scheduledFor)].filter(
+    (time) => time < last.scheduledFor,
+  );
+  const knownUntil = known.length > 0 ? Math.max(...known) : lastOpenTime();
   const dueAt = knownUntil === undefined ? null : nextTriggerRunAt({ ...trigger, enabled: true }, knownUntil);
-  if (dueAt === null) return;
-  const from = dueAt - CLOCK_DIFFERENCE_MAX_MS;
   const to = last.scheduledFor - CLOCK_DIFFERENCE_MAX_MS;
-  if (from >= to) return;
+  if (dueAt === null || dueAt >= to) return; // no run was due before the last one
+  const from = dueAt - CLOCK_DIFFERENCE_MAX_MS;
 
   const isMissed = (time = 0) => time >= from && time < to;
   const isPinned = trigger.session_mode === "pinned";

@@ -3,7 +3,7 @@ import { z } from "zod";
 import { stripConfettiMarker } from "@/lib/conversation/confetti";
 import { stripMarkdown } from "@/lib/conversation/preview-line";
 import type { RoutineRun } from "@/lib/records/routine";
-import { cloudApi } from "../../platform/cloud-api";
+import { cloudApi, repeatIfConnectionLost } from "../../platform/cloud-api";
 import { undefinedIfForbidden } from "../../platform/not-found";
 import { readSavedRuntimeHistory } from "../history/saved-history";
 import { Conversation } from "../threads/conversation";
@@ -70,8 +70,7 @@ async function fetchOutput(run: RoutineRun, otherPrompts: readonly string[], cou
 export async function readRunMessages(run: RoutineRun, count: number): Promise<Messages | null | undefined> {
   const { botId, threadId } = run;
   const path = `/projects/${botId}/sessions/${threadId}/transcript?limit=${count}&chars=${OUTPUT_LENGTH_MAX}`;
-  const response = await cloudApi
-    .get(path)
+  const response = await repeatIfConnectionLost(() => cloudApi.get(path))
     .catch(undefinedIfForbidden)
     .catch(ignored("the run shows without its answer until the next reading", {}));
   if (response === undefined) return null;
