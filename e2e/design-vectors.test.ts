@@ -168,6 +168,15 @@ test("layers below the box of a diagonal line can be selected, and a drag in the
   await page.keyboard.type("s");
   await page.keyboard.press("Escape");
   await expect.poll(() => savedLayer(files, "note")?.text).toBe("Notes");
+
+  // So does a click that follows the one that started the editing, without a movement in between.
+  await clickBoard(page, 215, 310);
+  await page.waitForTimeout(600); // Not a double click.
+  await page.mouse.down();
+  await page.mouse.up();
+  await page.keyboard.type("!");
+  await page.keyboard.press("Escape");
+  await expect.poll(() => savedLayer(files, "note")?.text).toBe("Notes!");
 });
 
 test("a circle is subtracted from a square, and the result masks a picture that can still be clicked", async () => {

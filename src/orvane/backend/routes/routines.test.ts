@@ -413,6 +413,13 @@ test.each([
       platform.responses[path] = { available: true, messages };
     }
   }
+  // The network may change again shortly after this computer has woken.
+  const path = "GET /projects/ada/sessions/one/transcript?limit=200&chars=2000";
+  const transcript = platform.responses[path];
+  platform.responses[path] = () => {
+    platform.responses[path] = transcript;
+    return 502;
+  };
   const sessions = threads.map((session_id, index) => {
     return { session_id, created_at: startOf(index), metadata: { trigger_slug: slug } };
   });
@@ -426,18 +433,55 @@ test.each([
   expect(await listRuns(0)).toEqual([[threads[0], "completed", undefined]]);
   const stop = followRuns();
   await expect
-    .poll(() => listRuns(3))
+    .poll(() => listRuns(3), { timeout: 3000 })
     .toEqual([
       [threads[3], "completed", undefined],
       [threads[2], "completed", undefined],
       [threads[1], "failed", "Out of tea"],
       [threads[0], "completed", undefined],
     ]);
-  const countReads = () => platform.requests.filter((request) => request.includes("limit=200")).length;
+  const countReads = (limit = 200) => platform.requests.filter((request) => request.includes(`limit=${limit}`)).length;
+  expect(countReads(40)).toBe(2); // for the first and the last run, but not again for those in between
   const reads = countReads();
   expect(await listRuns(4)).toHaveLength(5);
   await vi.dynamicImportSettled();
   expect(countReads()).toBe(reads); // no run was missed since the last one
+  stop();
+});
+
+test("a prompt that the user has tried before making it a routine does not count as a run", async () => {
+  vi.stubGlobal("window", new EventTarget());
+  vi.stubGlobal("document", new EventTarget());
+  const stored = new Map<string, string>();
+  const getItem = (key: string) => stored.get(key) ?? null;
+  vi.stubGlobal("localStorage", { getItem, setItem: (key: string, text: string) => stored.set(key, text) });
+  vi.useFakeTimers({ toFake: ["Date"], now: Date.parse("2026-05-04T10:45Z") });
+  vi.mocked(lastOpenTime).mockReturnValue(Date.parse("2026-05-04T08:10Z"));
+  onTestFinished(() => {
+    vi.useRealTimers();
+    vi.mocked(lastOpenTime).mockReset();
+  });
+  const [created, completed] = ["2026-05-04T10:30:00.000Z", "2026-05-04T10:30:05.000Z"];
+  platform.responses["GET /projects/ada/sessions/tried/transcript?limit=200&chars=2000"] = {
+    available: true,
+    messages: [
+      { role: "user", created, text: "say: Tea" },
+      { role: "assistant", created, completed, text: "Tea" },
+    ],
+  };
+  Object.assign(findBot("ada") ?? {}, { sessions: [{ session_id: "tried" }] });
+  const hourly = { ...trigger, slug: "hourly", cron: "0 * * * *", session_mode: "pinned", session_id: "tried" };
+  triggers = [hourly];
+  const stop = followRuns();
+  expect((await callRoute("GET", "routines")).runs).toEqual([]);
+  vi.setSystemTime(Date.parse("2026-05-04T11:00:10Z"));
+  triggers = [{ ...hourly, last_fired_at: "2026-05-04T11:00:00.500Z", last_status: "completed" }];
+  await callRoute("GET", "routines");
+  await vi.dynamicImportSettled();
+  await new Promise((resolve) => setTimeout(resolve, 50));
+  expect((await callRoute("GET", "routines")).runs).toMatchObject([
+    { scheduledFor: Date.parse("2026-05-04T11:00:00.500Z") },
+  ]);
   stop();
 });
 

@@ -588,7 +588,8 @@ test("a message from another device begins a run on this computer, or continues 
   const place = { target: "computer", deviceId: "pc", deviceName: "Desk", workingDirectory: "/tea" } as const;
   saveThreadPreference(agent.bot, "threadExecution", agent.threadId, place);
   agent.closeStreams(); // The page misses the event, and must find the message in the thread's history.
-  agent.writeMessage("theirs", { role: "user" }, { id: "theirs-text", type: "text", text: "From the phone" });
+  // The same text as the one sent here, for example with Retry on the phone.
+  agent.writeMessage("theirs", { role: "user" }, { id: "theirs-text", type: "text", text: "one" });
   await advanceTime(10_000);
   expect(beginRun).toHaveBeenCalledExactlyOnceWith(agent.threadId, expect.any(String));
 
