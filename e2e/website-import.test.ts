@@ -112,7 +112,7 @@ const PARTS_PAGE = `<!doctype html><title>Parts</title>
   <ul><li>Inside</li></ul><ul style="list-style: decimal; margin-left: 40px"><li value="7"><a href="/out" style="color: rgb(0, 70, 0)">Outside</a></li></ul>
   <p><b>Name</b>(x)<a style="visibility: hidden" href="#x">#</a></p><span class="half">5</span>
   <p><a href="/in">Log in</a><a href="/up" style="margin-left: 20px">Sign up</a></p><p><b>No</b><i style="font: 40px/60px serif">Gap</i></p>
-  <section><p>$19<s style="margin-left: 6px">$24</s></p><p><a href="/buy" style="border: 1px solid rgb(77, 0, 0); padding: 4px 12px">Buy</a></p><p class="even">A headline on two even lines</p></section>
+  <section><p>$19<s style="margin-left: 6px">$24</s></p><p><a href="/buy" style="border: 1px solid rgb(77, 0, 0); padding: 4px 12px">Buy</a></p><p class="even">A headline on two even lines</p><p style="width: 200px; line-height: 1.5"><b style="font-size: 40px">Large words</b></p></section>
   <section class="tick"><div class="arrow"></div><div class="side">Feedback</div></section>
   <table><tr><td style="padding: 0; height: 84px">Cell</table><div style="display: grid; place-items: center">Grid</div>
   <label>On two
@@ -166,6 +166,7 @@ test("an import holds what only the page's own styles, scripts and files tell", 
     "$19 $24",
     "Buy",
     "A headline on two even lines",
+    "Large words",
     "Feedback",
     "Cell",
     "Grid",
@@ -194,6 +195,7 @@ test("an import holds what only the page's own styles, scripts and files tell", 
     "font-size": "10px",
     "border-radius": expect.stringMatching(/^[\d.]+(?:e\+\d+)?px$/),
   });
+  expect(layers.find(({ text }) => text === "Large words")?.style["line-height"]).toBe("60px");
   expect(layerOf("2px solid rgb(0, 88, 0)")?.style).toMatchObject({ width: "16px", transform: "rotate(-45deg)" });
   expect(layerOf("rgb(0, 0, 88)")?.style).toMatchObject({ width: "30px", height: "10px", transform: "rotate(90deg)" });
   expect(layerOf("rgb(88, 0, 0)")?.style).toMatchObject({ "writing-mode": "vertical-rl" });

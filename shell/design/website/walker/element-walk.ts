@@ -228,12 +228,12 @@ export class ElementWalk {
     }
     record.tx = text;
     record.th = roundTenth(words.height);
-    if (style.display === "table-cell") lowerInCell(record, range, style);
     if (region) narrowToWords(record, words, style);
     if (paragraph.spans) {
       record.sp = paragraph.spans;
       raiseLine(record, element, range);
     }
+    if (style.display === "table-cell") lowerInCell(record, range, style);
     return true;
   }
 
@@ -294,22 +294,30 @@ function narrowToWords(record: PageRecord, words: DOMRect, style: CSSStyleDeclar
 function lowerInCell(record: PageRecord, words: Range, style: CSSStyleDeclaration): void {
   const [line] = words.getClientRects();
   if (!line) return;
-  const lineHeight = Number.parseFloat(style.lineHeight) || line.height;
+  const lineHeight = Number.parseFloat(record.s?.["line-height"] ?? "") || line.height;
   const lineTop = line.top + scrollY - (lineHeight - line.height) / 2;
   const padding = lineTop - record.y - Number.parseFloat(style.borderTopWidth);
   if (padding < Number.parseFloat(style.paddingTop) + 2) return;
   record.s = { ...record.s, "padding-top": `${roundTenth(padding)}px` };
 }
 
-/** A line is as high as its largest text run needs, but in a layer all runs have the line height of the layer. */
+/**
+ * A line is as high as its largest text run needs, but in a layer all runs have the line height of the layer. Several
+ * lines get the height that each of them has at least, so that large words do not overlap.
+ */
 function raiseLine(record: PageRecord, element: Element, words: Range): void {
   const rects = [...words.getClientRects()].filter((rect) => !isEmpty(rect));
   const isOneLine = Math.max(...rects.map(({ top }) => top)) < Math.min(...rects.map(({ bottom }) => bottom));
-  if (!isOneLine) return;
   const own = Number.parseFloat(getComputedStyle(element).lineHeight);
-  const heights = [...element.querySelectorAll("*")].map((run) => Number.parseFloat(getComputedStyle(run).lineHeight));
-  const highest = Math.max(...heights.filter(Number.isFinite));
-  if (highest > own) record.s = { ...record.s, "line-height": `${highest}px` };
+  const inner = [...element.querySelectorAll("*")];
+  const runs = isOneLine ? inner : [element, ...inner].filter(hasOwnWords);
+  const heights = runs.map((run) => Number.parseFloat(getComputedStyle(run).lineHeight)).filter(Number.isFinite);
+  const height = isOneLine ? Math.max(...heights) : Math.min(...heights);
+  if (height > own && Number.isFinite(height)) record.s = { ...record.s, "line-height": `${height}px` };
+}
+
+function hasOwnWords({ childNodes }: Element): boolean {
+  return [...childNodes].some((node) => node instanceof Text && node.data.trim());
 }
 
 function labelAndLinkOf(element: Element): Pick<PageRecord, "n" | "href"> {
