@@ -440,7 +440,8 @@ test.each([
       [threads[1], "failed", "Out of tea"],
       [threads[0], "completed", undefined],
     ]);
-  const countReads = () => platform.requests.filter((request) => request.includes("limit=200")).length;
+  const countReads = (limit = 200) => platform.requests.filter((request) => request.includes(`limit=${limit}`)).length;
+  expect(countReads(40)).toBe(2); // for the first and the last run, but not again for those in between
   const reads = countReads();
   expect(await listRuns(4)).toHaveLength(5);
   await vi.dynamicImportSettled();

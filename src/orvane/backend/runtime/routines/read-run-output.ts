@@ -62,8 +62,14 @@ async function fetchOutput(run: RoutineRun, otherPrompts: readonly string[], cou
   // If even the oldest of these messages is newer than the run's start, the run's prompt may be older.
   const hasPrompt = messages.length < count || Date.parse(messages[0]?.created ?? "") < startedAt;
   if (!hasPrompt && count < MESSAGES_MAX) return fetchOutput(run, otherPrompts, MESSAGES_MAX);
-  const output = hasPrompt && plainText(answerOfRun(messages, run, otherPrompts));
-  runOutputs.set(id, output ? { output } : {});
+  if (hasPrompt) saveRunOutput(run, messages, otherPrompts);
+  else runOutputs.set(id, {});
+}
+
+/** Saves the run's answer from its thread's messages, which must include the run's prompt. */
+export function saveRunOutput(run: RoutineRun, messages: Messages, otherPrompts: readonly string[] = []): void {
+  const output = plainText(answerOfRun(messages, run, otherPrompts));
+  runOutputs.set(run.id, output ? { output } : {});
 }
 
 /** Reads the newest messages of a run's thread. Null if the user may not read it, undefined if the request fails. */
