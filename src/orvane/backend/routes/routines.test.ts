@@ -413,6 +413,13 @@ test.each([
       platform.responses[path] = { available: true, messages };
     }
   }
+  // The network may change again shortly after this computer has woken.
+  const path = "GET /projects/ada/sessions/one/transcript?limit=200&chars=2000";
+  const transcript = platform.responses[path];
+  platform.responses[path] = () => {
+    platform.responses[path] = transcript;
+    return 502;
+  };
   const sessions = threads.map((session_id, index) => {
     return { session_id, created_at: startOf(index), metadata: { trigger_slug: slug } };
   });
@@ -426,14 +433,15 @@ test.each([
   expect(await listRuns(0)).toEqual([[threads[0], "completed", undefined]]);
   const stop = followRuns();
   await expect
-    .poll(() => listRuns(3))
+    .poll(() => listRuns(3), { timeout: 3000 })
     .toEqual([
       [threads[3], "completed", undefined],
       [threads[2], "completed", undefined],
       [threads[1], "failed", "Out of tea"],
       [threads[0], "completed", undefined],
     ]);
-  const countReads = () => platform.requests.filter((request) => request.includes("limit=200")).length;
+  const countReads = (limit = 200) => platform.requests.filter((request) => request.includes(`limit=${limit}`)).length;
+  expect(countReads(40)).toBe(2); // for the first and the last run, but not again for those in between
   const reads = countReads();
   expect(await listRuns(4)).toHaveLength(5);
   await vi.dynamicImportSettled();

@@ -5,7 +5,7 @@ import type { BotRecord } from "../bots/bot-record";
 import { firstValidTime } from "../bots/platform-records";
 import { forEachConcurrently } from "../for-each-concurrently";
 import { publishChanges } from "./automations";
-import { type Messages, promptOf, readRunMessages } from "./read-run-output";
+import { type Messages, promptOf, readRunMessages, saveRunOutput } from "./read-run-output";
 import { readEndedRuns, storeEndedRuns } from "./run-history";
 import { endStatusOf } from "./run-states";
 import { nextTriggerRunAt } from "./trigger-schedule";
@@ -50,7 +50,10 @@ export async function restoreMissedRuns(bot: BotRecord, trigger: Trigger, shown:
     const messages = (await readRunMessages({ ...last, threadId }, MESSAGES_MAX)) ?? [];
     const prompts = messages.filter(({ role, created }) => role === "user" && isMissed(Date.parse(created)));
     const ofRuns = isPinned ? prompts.filter(({ text }) => text.trim() === promptOf(last)) : prompts.slice(0, 1);
-    storeEndedRuns(ofRuns.flatMap((prompt) => endedRun({ ...last, threadId }, prompt, messages) ?? []));
+    const ended = ofRuns.flatMap((prompt) => endedRun({ ...last, threadId }, prompt, messages) ?? []);
+    // Otherwise, the thread would be read again for each run.
+    for (const run of ended) saveRunOutput(run, messages);
+    storeEndedRuns(ended);
   });
   publishChanges();
 }
