@@ -175,7 +175,7 @@ test("layers below the box of a diagonal line can be selected, and a drag in the
   await page.keyboard.press("Escape");
   await expect.poll(() => savedLayer(files, "note")?.text).toBe("Notes");
 
-  // So does a click that follows the one that started the editing, without a movement in between.
+  // The caret is also placed if the pointer has not moved since the click that started the editing.
   await clickBoard(page, 215, 310);
   await page.waitForTimeout(600); // Not a double click.
   await page.mouse.down();

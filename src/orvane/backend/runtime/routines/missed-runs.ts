@@ -26,7 +26,8 @@ const CLOCK_DIFFERENCE_MAX_MS = 30_000;
 export async function restoreMissedRuns(bot: BotRecord, trigger: Trigger, shown: readonly RoutineRun[]): Promise<void> {
   const last = trigger.type === "cron" ? lastRunOfTrigger(bot, trigger) : undefined;
   if (!last?.threadId) return;
-  // Without its last attempt, the routine's creation time is the time when this page first saw it.
+  // Without the last attempt, `createdAt` is when this page first saw the routine. If it has run since, only later runs
+  // can be missing.
   const routine = routineFromTrigger(bot, { ...trigger, last_attempt_at: null });
   const starts = [...shown, ...readEndedRuns([routine])]
     .filter(({ routineId, scheduledFor }) => routineId === routine.id && scheduledFor < last.scheduledFor)
@@ -59,7 +60,7 @@ export async function restoreMissedRuns(bot: BotRecord, trigger: Trigger, shown:
     const missed = prompts.filter((prompt) => prompt !== knownPrompt && isMissed(Date.parse(prompt.created)));
     const ofRuns = isPinned ? missed : missed.slice(0, 1);
     const ended = ofRuns.flatMap((prompt) => endedRun({ ...last, threadId }, prompt, messages) ?? []);
-    // Otherwise, the thread would be read again for each run.
+    // Save the answers too, or the thread would be read again for each run.
     for (const run of ended) saveRunOutput(run, messages);
     storeEndedRuns(ended);
   });
