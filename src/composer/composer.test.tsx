@@ -126,11 +126,11 @@ test("a second Enter on a button that has disappeared does not send the draft", 
   expect(readDraft(draftId).text).toBe("");
 });
 
-test("what was typed during a dictation is not sent without the dictated words", async () => {
+test("during a dictation, no voice message starts, and what is typed is not sent without the dictated words", async () => {
   let hear = (_: { readonly partial: boolean; readonly text: string }) => {};
   let end = (_: { readonly code: number }) => {};
   vi.stubGlobal("MediaRecorder", class {});
-  vi.stubGlobal("navigator", { mediaDevices: { getUserMedia: () => {} } });
+  vi.stubGlobal("navigator", { mediaDevices: { getUserMedia: () => new Promise(() => {}) } });
   vi.stubGlobal("vyr", {
     platform: "darwin",
     speechStart: async () => {},
@@ -144,6 +144,8 @@ test("what was typed during a dictation is not sent without the dictated words",
   });
   const { draftId } = await renderRoom({});
   await click(button("Start dictation"));
+  await press("d", { ctrlKey: true, shiftKey: true });
+  expect(button("Stop dictation")).toBeTruthy();
   await act(async () => document.querySelector("textarea")?.focus());
   await act(async () => editDraft(draftId, { text: "@Bo" }));
   await press("Enter"); // stops listening
