@@ -174,6 +174,20 @@ test("a page that is reloaded during a turn shows it on, with its open question 
   expect(await panel().getByRole("article", { name: "You" }).count()).toBe(1);
 });
 
+test("after a reload during a turn, the card of its changes says that the earlier ones stay", async () => {
+  const files = await openDesign();
+  await sendPrompt('set color of "Headline" to red\nask me "Which bread?"\nset font-size of "Headline" to 50px');
+  await button("Submit").waitFor();
+  await page.reload();
+  await button("Stop").waitFor();
+  await panel().getByLabel("Type your answer").fill("Brioche");
+  await button("Submit").click();
+  await panel().getByText("Earlier changes of this turn are not included.").waitFor();
+  await button("Undo all").click();
+  await page.getByText("Undone, except for earlier changes of this turn").waitFor();
+  expect(colorOf(files, "home")).toBe("red");
+});
+
 test("a broken board can be repaired with one click", async () => {
   const files = await openDesign();
   await sendPrompt('break board "Home"');

@@ -64,6 +64,8 @@ const roomSchema = z.object({
    */
   readSeqs: z.record(z.string(), z.number()),
   speaking: turnSchema.nullable(),
+  /** Turns that have lasted so long that other bots have gone on. Their replies follow. */
+  late: z.array(turnSchema).optional(),
   queue: z.array(turnSchema),
   /** The number of hand-offs between bots since a person last prompted a bot. */
   handOffs: z.number(),

@@ -306,7 +306,8 @@ test("a bot that is queued for one message also answers another bot that hands o
 });
 
 test("a bot that is still at work when the next one goes on answers later, unless the room is archived", async () => {
-  const rooms = startRoomsForTests(join(folder, "late"), 20);
+  const data = join(folder, "late");
+  const rooms = startRoomsForTests(data, 20);
   await new Promise(setImmediate); // the service resumes interrupted turns after its first tick
   for (const isArchived of [false, true]) {
     const room = await createRoom(rooms, isArchived ? "old" : "lab", ["ann/Juno", "ann/Milo"]);
@@ -324,6 +325,14 @@ test("a bot that is still at work when the next one goes on answers later, unles
     await new Promise((resolve) => setTimeout(resolve, 10));
     expect((await textsAfterRound(rooms, room)).slice(3)).toEqual(isArchived ? [] : ["done, @milo", "fine"]);
   }
+  const room = await createRoom(rooms, "evening", ["ann/Juno"]);
+  rooms.replies["ann/Juno"] = new Promise(() => {});
+  await rooms.send("ann", "POST", `${room}/messages`, { text: "still there?" });
+  await textsAfterRound(rooms, room);
+  rooms.close();
+  const restarted = startRoomsForTests(data);
+  await new Promise(setImmediate);
+  expect((await textsAfterRound(restarted, room)).slice(2)).toEqual([expect.stringContaining("Orvane restarted")]);
 });
 
 test("Stop ends the round, and a restart goes on with it", async () => {

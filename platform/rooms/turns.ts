@@ -179,6 +179,7 @@ export function openRoomTurns(
       const conversationId = projects.roomSeats.conversationOf(turn.sessionId);
       const isAsking = conversationId !== undefined && agents.isAsking(conversationId);
       const reason = isAsking ? "I am still waiting for my owner's decision" : "I am still working";
+      rooms.change(roomId, ({ late = [] }) => ({ late: [...late, turn] }));
       postAsBot(roomId, turn, `⚠ ${reason} after 20 minutes, so the next bot goes on.`);
       return undefined;
     };
@@ -193,6 +194,9 @@ export function openRoomTurns(
     } catch (error) {
       if (!isClosed && !stopped.aborted) postAsBot(roomId, turn, `⚠ I could not answer: ${reasonOf(error)}`);
     }
+    const { late = [] } = rooms.find(roomId) ?? {};
+    const isOther = ({ sessionId, seq }: Turn) => sessionId !== turn.sessionId || seq !== turn.seq;
+    if (late.length > 0 && !isClosed) rooms.change(roomId, () => ({ late: late.filter(isOther) }));
   }
 
   /** Prompts the bot and returns the last text of its reply. Throws if its turn fails. */
@@ -315,12 +319,13 @@ export function openRoomTurns(
     return turn && conversationId ? agents.abortMessage(conversationId, turn.promptID) : false;
   }
 
-  /** After a restart, reports an interrupted turn in the room and continues with the queue. */
-  function resume({ roomId, speaking }: Room): void {
-    if (speaking) {
-      postAsBot(roomId, speaking, "⚠ Orvane restarted before I had answered. Ask me again.");
-      rooms.change(roomId, () => ({ speaking: null }));
+  /** After a restart, reports the interrupted turns in the room and continues with the queue. */
+  function resume({ roomId, speaking, late = [] }: Room): void {
+    const interrupted = speaking ? [...late, speaking] : late;
+    for (const turn of interrupted) {
+      postAsBot(roomId, turn, "⚠ Orvane restarted before I had answered. Ask me again.");
     }
+    if (interrupted.length > 0) rooms.change(roomId, () => ({ speaking: null, late: [] }));
     startTurns(roomId);
   }
 

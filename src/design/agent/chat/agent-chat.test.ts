@@ -791,7 +791,8 @@ test("a reloaded page takes over the turn that runs, and one that a refused prom
     { role: "user", text: "second" },
     { role: "agent", text: "Working", steps: [] },
   ]);
-  const events: DesignAgentEvent[] = [{ ...tag, type: "text", text: "Working", delta: true }];
+  const step = { ...tag, type: "step", id: "s", label: "Edited home", status: "completed" } as const;
+  const events: DesignAgentEvent[] = [step, { ...tag, type: "text", text: "Working", delta: true }];
   bridge.lastTurn.mockResolvedValueOnce({ ...turn, runId: "run-9", prompt: "second", events });
   close();
   await openChat();
@@ -805,9 +806,11 @@ test("a reloaded page takes over the turn that runs, and one that a refused prom
     ["user", "first"],
     ["agent", "|Done."],
     ["user", "second"],
-    ["agent", "|Working on."],
+    ["agent", "Edited home|Working on."],
     ["changes", "pending"],
   ]);
+  keepOrUndoLastTurn(chat, "undone");
+  expect(chat.editor.get().hint).toBe("Undone, except for earlier changes of this turn");
   expect(bridge.turnSeen).toHaveBeenCalledExactlyOnceWith("run-9");
 
   bridge.prompt.mockRejectedValue(new Error("The agent is still at work on this design"));

@@ -33,6 +33,8 @@ export interface AgentRun {
   readonly startedAt: number;
   /** The design as it would be without the agent's changes. */
   readonly before: DesignSnapshot;
+  /** Whether the agent may have changed the design earlier in the turn, so that `before` includes those changes. */
+  readonly isPartial?: boolean;
   readonly isEnding: boolean;
   /** Set once the user has asked to end the turn. After a "nudge", another turn continues the work. */
   readonly stopping: "stop" | "nudge" | null;

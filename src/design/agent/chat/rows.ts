@@ -64,6 +64,8 @@ export interface ChangesRow {
   readonly id: string;
   readonly changes: readonly TurnChange[];
   readonly turn: TurnSnapshots;
+  /** Whether changes from the start of the turn can be missing. The card says so, because undoing leaves them. */
+  readonly isPartial?: boolean;
   readonly status: "pending" | "kept" | "undone";
 }
 

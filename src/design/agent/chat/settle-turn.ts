@@ -35,6 +35,7 @@ export function settleTurnChanges(chat: AgentChat, rowId: string, status: "kept"
     document.restore(undone.snapshot);
     const { snapshot } = document.get();
     if (snapshot && snapshot !== current) followUndoSteps(chat, rowId, { before: snapshot, after: current });
+    if (row.isPartial) showHint(chat, "Undone, except for earlier changes of this turn");
     const [repaired] = [...undone.snapshot.errors.keys()].filter((id) => !document.get().snapshot?.errors.has(id));
     if (repaired !== undefined) {
       showHint(chat, `"${boardNameIn([current], repaired)}" stays repaired: its broken file can't be brought back`);

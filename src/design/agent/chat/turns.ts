@@ -155,9 +155,10 @@ export async function resumeTurn(chat: AgentChat): Promise<void> {
   const { rows, run } = agent.get();
   if (!turn || !before || run) return;
   const { request, runId, engine, startedAt, prompt, sessionId } = turn;
+  const isPartial = turn.events.some(({ type }) => type === "step");
   const rowId = newRowId();
   agent.set({
-    run: { request, id: runId, engine, startedAt, before, isEnding: false, stopping: null },
+    run: { request, id: runId, engine, startedAt, before, isPartial, isEnding: false, stopping: null },
     rows: appendRow(rows, { role: "user", text: prompt, chip: null, images: [] }, rowId),
     isExpanded: true,
   });
@@ -257,7 +258,10 @@ async function endTurn(chat: AgentChat, { request, engine }: AgentRun, end: Turn
     rows = appendRow(rows, { role: "error", text: `"${name}" doesn't load: ${failure}`, fix: { board: id, prompt } });
   }
   const cardId = newRowId();
-  if (changes.length > 0) rows = appendRow(rows, { role: "changes", changes, turn, status: "pending" }, cardId);
+  if (changes.length > 0) {
+    const { isPartial = false } = run;
+    rows = appendRow(rows, { role: "changes", changes, turn, isPartial, status: "pending" }, cardId);
+  }
 
   // Use the board that was selected at the start of the turn, because the one selected now may have a chat of its own.
   if (session) storeBoardChats(folder, run.board ? [run.board, ...boards] : boards, { ...session, auto: isAuto });

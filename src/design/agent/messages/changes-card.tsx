@@ -15,7 +15,7 @@ const KINDS: Readonly<Record<TurnChange["kind"], { readonly icon: ReactNode; rea
 };
 
 /** Lists the changes of a turn, with buttons to keep or undo them. */
-export function ChangesCard({ row: { id, changes, status } }: { readonly row: ChangesRow }) {
+export function ChangesCard({ row: { id, changes, isPartial, status } }: { readonly row: ChangesRow }) {
   const chat = useAgentChat();
   const layers = changes.reduce((sum, change) => sum + (change.layers ?? 0), 0);
   const summary = changesSummary(changes);
@@ -38,6 +38,11 @@ export function ChangesCard({ row: { id, changes, status } }: { readonly row: Ch
           </>
         )}
       </header>
+      {isPartial && (
+        <p className="px-3 pb-2 text-ink-secondary text-sm">
+          Earlier changes of this turn are not included. "Undo all" leaves them.
+        </p>
+      )}
       <ul className="max-h-52 overflow-y-auto border-t py-1">
         {changes.map((change) => (
           <li key={change.id} className="flex min-h-control items-center gap-2 pr-2 pl-3">

@@ -39,12 +39,25 @@ export function isBesideDrawing(element: Element, client: Point): boolean {
  */
 export function passEventsBesideDrawings(signal: AbortSignal): void {
   const drawings = new Set<Element>();
-  const pass = ({ target, clientX: x, clientY: y }: PointerEvent) => {
-    if (!(target instanceof Element) || !isBesideDrawing(target, { x, y })) return;
-    target.setAttribute("data-passes-events", "");
-    drawings.add(target);
+  const pass = ({ clientX: x, clientY: y }: PointerEvent) => {
+    for (const element of document.elementsFromPoint(x, y).filter((hit) => isBesideDrawing(hit, { x, y }))) {
+      element.setAttribute("data-passes-events", "");
+      drawings.add(element);
+    }
+  };
+  // A press without a movement before it still goes to the drawing. It would end the editing of the text below.
+  const placeCaret = (event: PointerEvent) => {
+    pass(event);
+    const { target, button, clientX: x, clientY: y } = event;
+    const text = document.elementFromPoint(x, y);
+    const isOnDrawing = button === 0 && target instanceof Element && drawings.has(target);
+    if (!isOnDrawing || !(text instanceof HTMLElement && text.isContentEditable)) return;
+    const caret = document.caretPositionFromPoint(x, y);
+    if (caret) getSelection()?.collapse(caret.offsetNode, caret.offset);
+    event.stopPropagation();
   };
   window.addEventListener("pointermove", pass, { signal });
+  window.addEventListener("pointerdown", placeCaret, { signal, capture: true });
   signal.addEventListener("abort", () => {
     for (const drawing of drawings) drawing.removeAttribute("data-passes-events");
   });

@@ -413,6 +413,13 @@ test.each([
       platform.responses[path] = { available: true, messages };
     }
   }
+  // The network may change again shortly after this computer has woken.
+  const path = "GET /projects/ada/sessions/one/transcript?limit=200&chars=2000";
+  const transcript = platform.responses[path];
+  platform.responses[path] = () => {
+    platform.responses[path] = transcript;
+    return 502;
+  };
   const sessions = threads.map((session_id, index) => {
     return { session_id, created_at: startOf(index), metadata: { trigger_slug: slug } };
   });
@@ -426,18 +433,58 @@ test.each([
   expect(await listRuns(0)).toEqual([[threads[0], "completed", undefined]]);
   const stop = followRuns();
   await expect
-    .poll(() => listRuns(3))
+    .poll(() => listRuns(3), { timeout: 3000 })
     .toEqual([
       [threads[3], "completed", undefined],
       [threads[2], "completed", undefined],
       [threads[1], "failed", "Out of tea"],
       [threads[0], "completed", undefined],
     ]);
-  const countReads = () => platform.requests.filter((request) => request.includes("limit=200")).length;
+  const countReads = (limit = 200) => platform.requests.filter((request) => request.includes(`limit=${limit}`)).length;
+  expect(countReads(40)).toBe(2); // for the first and the last run, but not again for those in between
   const reads = countReads();
   expect(await listRuns(4)).toHaveLength(5);
   await vi.dynamicImportSettled();
   expect(countReads()).toBe(reads); // no run was missed since the last one
+  stop();
+});
+
+test("neither a prompt that the user has tried before nor a run that had to wait is added as a missed run", async () => {
+  vi.stubGlobal("window", new EventTarget());
+  vi.stubGlobal("document", new EventTarget());
+  const stored = new Map<string, string>();
+  const getItem = (key: string) => stored.get(key) ?? null;
+  vi.stubGlobal("localStorage", { getItem, setItem: (key: string, text: string) => stored.set(key, text) });
+  const at = (time: string) => `2026-05-04T${time}.000Z`;
+  vi.useFakeTimers({ toFake: ["Date"], now: Date.parse(at("10:45:00")) });
+  vi.mocked(lastOpenTime).mockReturnValue(Date.parse(at("08:10:00")));
+  onTestFinished(() => {
+    vi.useRealTimers();
+    vi.mocked(lastOpenTime).mockReset();
+  });
+  // The bot was busy in this thread when the first run was due.
+  const messages = ["10:30:00", "11:20:00"].flatMap((time) => [
+    { role: "user", created: at(time), text: "say: Tea" },
+    { role: "assistant", created: at(time), completed: at(time), text: "Tea" },
+  ]);
+  platform.responses["GET /projects/ada/sessions/busy/transcript?limit=200&chars=2000"] = { available: true, messages };
+  Object.assign(findBot("ada") ?? {}, { sessions: [{ session_id: "busy" }] });
+  const often = { ...trigger, slug: "often", cron: "*/15 * * * *", session_mode: "pinned", session_id: "busy" };
+  const listRuns = async (lastRun: object) => {
+    triggers = [{ ...often, ...lastRun }];
+    await callRoute("GET", "routines");
+    await vi.dynamicImportSettled();
+    await new Promise((resolve) => setTimeout(resolve, 50));
+    return (await callRoute("GET", "routines")).runs.map(({ scheduledFor }: RoutineRun) => scheduledFor);
+  };
+  const stop = followRuns();
+  expect(await listRuns({})).toEqual([]);
+  const starts: number[] = [];
+  for (const last_fired_at of [at("11:00:00"), at("11:21:00")]) {
+    starts.unshift(Date.parse(last_fired_at));
+    vi.setSystemTime(Date.parse(last_fired_at) + 10_000);
+    expect(await listRuns({ last_fired_at, last_status: "completed" })).toEqual(starts);
+  }
   stop();
 });
 

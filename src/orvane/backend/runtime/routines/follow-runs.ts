@@ -139,7 +139,7 @@ export function followRuns(): () => void {
     if (!session) return;
     import("./missed-runs")
       .then(({ restoreMissedRuns }) => restoreMissedRuns(bot, trigger, shownRuns))
-      .catch(ignored("the next run looks for them again"));
+      .catch(ignored("the next start looks for them again"));
     if (isFirstList) markRunsWhileClosed(bot, trigger);
     const skipped = skippedRuns(bot, trigger, known);
     for (const skippedId of skipped) known.add(skippedId);

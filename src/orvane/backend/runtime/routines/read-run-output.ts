@@ -3,7 +3,7 @@ import { z } from "zod";
 import { stripConfettiMarker } from "@/lib/conversation/confetti";
 import { stripMarkdown } from "@/lib/conversation/preview-line";
 import type { RoutineRun } from "@/lib/records/routine";
-import { cloudApi } from "../../platform/cloud-api";
+import { cloudApi, repeatIfConnectionLost } from "../../platform/cloud-api";
 import { undefinedIfForbidden } from "../../platform/not-found";
 import { readSavedRuntimeHistory } from "../history/saved-history";
 import { Conversation } from "../threads/conversation";
@@ -62,16 +62,21 @@ async function fetchOutput(run: RoutineRun, otherPrompts: readonly string[], cou
   // If even the oldest of these messages is newer than the run's start, the run's prompt may be older.
   const hasPrompt = messages.length < count || Date.parse(messages[0]?.created ?? "") < startedAt;
   if (!hasPrompt && count < MESSAGES_MAX) return fetchOutput(run, otherPrompts, MESSAGES_MAX);
-  const output = hasPrompt && plainText(answerOfRun(messages, run, otherPrompts));
-  runOutputs.set(id, output ? { output } : {});
+  if (hasPrompt) saveRunOutput(run, messages, otherPrompts);
+  else runOutputs.set(id, {});
+}
+
+/** Saves the run's answer from its thread's messages, which must include the run's prompt. */
+export function saveRunOutput(run: RoutineRun, messages: Messages, otherPrompts: readonly string[] = []): void {
+  const output = plainText(answerOfRun(messages, run, otherPrompts));
+  runOutputs.set(run.id, output ? { output } : {});
 }
 
 /** Reads the newest messages of a run's thread. Null if the user may not read it, undefined if the request fails. */
 export async function readRunMessages(run: RoutineRun, count: number): Promise<Messages | null | undefined> {
   const { botId, threadId } = run;
   const path = `/projects/${botId}/sessions/${threadId}/transcript?limit=${count}&chars=${OUTPUT_LENGTH_MAX}`;
-  const response = await cloudApi
-    .get(path)
+  const response = await repeatIfConnectionLost(() => cloudApi.get(path))
     .catch(undefinedIfForbidden)
     .catch(ignored("the run shows without its answer until the next reading", {}));
   if (response === undefined) return null;

@@ -9,7 +9,7 @@ import { localComputerBridge, readComputerState } from "../../this-pc/local-comp
 import { beginRun } from "../../this-pc/runs";
 import type { KnownMessage } from "../../threads/known-message";
 import type { LiveThread } from "../../threads/live-threads";
-import { visibleText } from "../../threads/pending-messages";
+import { matchPendingUserMessage, visibleText } from "../../threads/pending-messages";
 import { notifyThread } from "../notify";
 import { isMessageInFlight } from "../send/send-trackers";
 import { markStoppedByUser } from "../stopping";
@@ -59,11 +59,17 @@ export async function noteSteeredElsewhere(live: LiveThread, message: KnownMessa
  * the thread here, this allows the bot to use the computer again.
  */
 export function beginRunFromElsewhere(live: LiveThread, message: KnownMessage): void {
-  const text = visibleText(message);
-  if (text === "" || wasSentHere(live.threadId, text) || !worksOnUserComputer(live) || begun.has(message.info.id))
-    return;
+  if (visibleText(message) === "" || !worksOnUserComputer(live) || begun.has(message.info.id)) return;
+  if (isSentHere(live, message)) return;
   begun.add(message.info.id);
   beginRun(live).catch(ignored("the bot learns that the thread is stopped"));
+}
+
+/** Whether the message itself was sent from this page. Its text is not enough: Retry on a phone sends it again. */
+function isSentHere(live: LiveThread, message: KnownMessage): boolean {
+  if (!wasSentHere(live.threadId, visibleText(message))) return false;
+  matchPendingUserMessage(live);
+  return live.conversation.find(message.info.id)?.shownNumber !== undefined;
 }
 
 function worksOnUserComputer({ bot, threadId }: LiveThread): boolean {
