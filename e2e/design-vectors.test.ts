@@ -157,6 +157,12 @@ test("layers below the box of a diagonal line can be selected, and a drag in the
   await selected("line").waitFor();
   await drag(page, await pointOnBoard(page, 340, 160), { x: 30, y: 0 }, { keys: ["Control"] });
   await expect.poll(() => savedLayer(files, "line")?.style.left).toBe("130px");
+  // The menu there is that of the selected line: "Delete" must not remove what is below its box.
+  const beside = await pointOnBoard(page, 400, 160);
+  await page.mouse.click(beside.x, beside.y, { button: "right" });
+  await page.getByRole("menuitem", { name: "Delete" }).waitFor();
+  await page.keyboard.press("Escape");
+  await selected("line").waitFor();
   await clickBoard(page, 340, 160);
   await selected("card").waitFor();
 
@@ -169,7 +175,7 @@ test("layers below the box of a diagonal line can be selected, and a drag in the
   await page.keyboard.press("Escape");
   await expect.poll(() => savedLayer(files, "note")?.text).toBe("Notes");
 
-  // So does a click that follows the one that started the editing, without a movement in between.
+  // The caret is also placed if the pointer has not moved since the click that started the editing.
   await clickBoard(page, 215, 310);
   await page.waitForTimeout(600); // Not a double click.
   await page.mouse.down();

@@ -205,7 +205,7 @@ test("Stop ends whole process trees, and the thread works again with its user's 
   expect((await worker.run("true")).message).toContain("Stopped by Ada");
   const late = worker.call("fs.write", { path: inProject("late"), content: "" });
   worker.tunnel.cancel();
-  await new Promise((resolve) => setTimeout(resolve, 500)); // the call waits for the next run
+  await worker.waitForMessage("action", ({ method, phase }) => method === "fs.write" && phase === "waiting");
   worker.send({ type: "run", threadId: worker.thread, runId: "2" });
   expect((await late).code).toBe("CANCELLED");
   expect(existsSync(inProject("late"))).toBe(false);

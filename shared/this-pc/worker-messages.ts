@@ -87,7 +87,10 @@ const number = z.number().catch(0);
 const action = z.looseObject({
   type: z.literal("action"),
   id: z.string(),
-  /** "started" at the beginning, then how the action ended. */
+  /**
+   * "started" at the beginning, then how the action ended. "waiting" if its thread is stopped, until the user's next
+   * message begins a run.
+   */
   phase: z.string(),
   /** The name of the tool. Tools that use the screen, the mouse or the keyboard start with "zoravar." */
   method: z.string().catch(""),

@@ -126,6 +126,40 @@ test("a second Enter on a button that has disappeared does not send the draft", 
   expect(readDraft(draftId).text).toBe("");
 });
 
+test("during a dictation, no voice message starts, and what is typed is not sent without the dictated words", async () => {
+  let hear = (_: { readonly partial: boolean; readonly text: string }) => {};
+  let end = (_: { readonly code: number }) => {};
+  vi.stubGlobal("MediaRecorder", class {});
+  vi.stubGlobal("navigator", { mediaDevices: { getUserMedia: () => new Promise(() => {}) } });
+  vi.stubGlobal("vyr", {
+    platform: "darwin",
+    speechStart: async () => {},
+    speechFinish: async () => {},
+    onSpeechTranscript: (listener: typeof hear) => {
+      hear = listener;
+    },
+    onSpeechEnd: (listener: typeof end) => {
+      end = listener;
+    },
+  });
+  const { draftId } = await renderRoom({});
+  await click(button("Start dictation"));
+  await press("d", { ctrlKey: true, shiftKey: true });
+  expect(button("Stop dictation")).toBeTruthy();
+  await act(async () => document.querySelector("textarea")?.focus());
+  await act(async () => editDraft(draftId, { text: "@Bo" }));
+  await press("Enter"); // stops listening
+  await press("Enter");
+  await click(button("Send message"));
+  expect(readDraft(draftId).text).toBe("@Bo");
+
+  await act(async () => hear({ partial: false, text: "call the builder" }));
+  await act(async () => end({ code: 0 }));
+  expect(readDraft(draftId).text).toBe("@Bo call the builder");
+  await press("Enter");
+  expect(readDraft(draftId).text).toBe("");
+});
+
 test("the drop hint disappears when the files leave the window, even if the element under them was removed", async () => {
   await renderRoom({});
   const [first, second] = [document.createElement("p"), document.createElement("p")];

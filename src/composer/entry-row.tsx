@@ -48,9 +48,11 @@ export function EntryRow(props: EntryRowProps) {
   const sendKey = useSendKey();
   const isPhone = useIsPhoneLayout();
   const isDisabled = isLocked || approvals.length > 0;
+  const isTranscribing = speech.dictation.status === "transcribing";
   const bot = recipient.kind === "bot" ? taskView(recipient.bot) : undefined;
 
   function handleSend() {
+    if (isTranscribing) return; // the message would lack the dictated words
     if (place.needsFolder) void place.chooseFolder();
     else if (speech.dictation.status === "listening") speech.dictation.stop();
     else if (!hasContent(readDraft(draftId)) && queue.steerWindowOpen()) queue.steer?.();
@@ -112,7 +114,7 @@ export function EntryRow(props: EntryRowProps) {
               hint={sendHint(sending, hasTouchKeyboard() ? undefined : sendKeyLabel(sendKey))}
               variant={sending === "waits" ? "raised" : "accent"}
               size="large"
-              disabled={isUploading}
+              disabled={isUploading || isTranscribing}
               className="ms-1 rounded-md"
               onClick={() => {
                 handleSend();

@@ -59,7 +59,7 @@ export function useSpeech(conversation: Conversation): Speech {
     },
     onError: (message) => dispatch({ type: "error", message }),
   });
-  const canStart = canRecordAudio() && !isLocked && approvals.length === 0;
+  const canStart = canRecordAudio() && !isLocked && approvals.length === 0 && dictation.status === "idle";
   useVoiceMessageKeys(voiceMessage, canStart || voiceMessage.state !== "idle");
   return { dictation, voiceMessage, ring };
 }

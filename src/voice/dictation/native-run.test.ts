@@ -90,7 +90,7 @@ test("what is typed during dictation also stays in a text without spaces between
   expect(text).toBe("今日は（月曜）いい天気です");
 });
 
-test("a new run takes over from one that was never told of its end", () => {
+test("a new run takes over from one that was never told of its end, and ends it", () => {
   startNativeRun(field, events, onUnavailable);
   emitTranscript("one");
   let other = "";
@@ -100,6 +100,7 @@ test("a new run takes over from one that was never told of its end", () => {
   startNativeRun({ read: () => other, write }, events, onUnavailable);
   emitTranscript("two");
   expect([text, other]).toEqual(["Dear Ada, one", "two"]);
+  expect(events.onEnd).toHaveBeenCalledOnce();
 });
 
 test.each([

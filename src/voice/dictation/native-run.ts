@@ -10,10 +10,10 @@ import type { DictationEvents, DictationRun } from "./run";
 const FINISH_GRACE_MS = 6000;
 
 /**
- * Detaches the current run from the shell's events. The shell dictates for one run at a time, and its events do not
- * name the run.
+ * Ends the current run when another one starts. The shell dictates for one run at a time, and its events do not name
+ * the run.
  */
-let dropCurrent: (() => void) | undefined;
+let replaceCurrent: (() => void) | undefined;
 
 /**
  * Dictates with the system's recogniser. Calls `onUnavailable` if the recogniser cannot listen but recording might
@@ -27,7 +27,7 @@ export function startNativeRun(field: DictatedField, events: DictationEvents, on
   let isFinishing = false;
   let graceTimer: ReturnType<typeof setTimeout> | undefined;
 
-  dropCurrent?.();
+  replaceCurrent?.();
   const subscriptions = [
     onSpeechTranscript?.(({ text }) => {
       if (!text) return;
@@ -51,18 +51,22 @@ export function startNativeRun(field: DictatedField, events: DictationEvents, on
     clearTimeout(graceTimer);
     removeEventListener("pagehide", stopListening);
     for (const unsubscribe of subscriptions.splice(0)) unsubscribe?.();
-    if (dropCurrent === removeListeners) dropCurrent = undefined;
+    if (replaceCurrent === endReplaced) replaceCurrent = undefined;
+  }
+  function endReplaced(): void {
+    removeListeners();
+    events.onEnd();
   }
   function stopListening(): void {
     removeListeners();
     speechStop?.().catch(ignored("nothing listens to it any more"));
     events.onEnd(hasHeard ? undefined : { message: translate("composer.dictation.heardNothing") });
   }
-  dropCurrent = removeListeners;
+  replaceCurrent = endReplaced;
   addEventListener("pagehide", stopListening); // otherwise the recogniser would keep listening
 
   speechStart?.().catch((error) => {
-    if (dropCurrent !== removeListeners) return;
+    if (replaceCurrent !== endReplaced) return;
     if (isFinishing) return stopListening();
     console.warn("[dictation] native start failed; recording for Whisper instead", error);
     removeListeners();
@@ -70,7 +74,7 @@ export function startNativeRun(field: DictatedField, events: DictationEvents, on
   });
   return {
     finish() {
-      if (dropCurrent !== removeListeners) return;
+      if (replaceCurrent !== endReplaced) return;
       if (!isFinishing) target = fieldAfterSpeech(field);
       isFinishing = true;
       if (!speechFinish) return stopListening();

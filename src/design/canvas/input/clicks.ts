@@ -5,8 +5,10 @@ import { boardTree } from "../../model/session";
 import { type Canvas, isPanMode } from "../canvas-state";
 import { findMarker } from "../gestures/gesture";
 import { pickAt, selectedLayersOn } from "../gestures/select";
+import { onlySelectedLayer } from "../gestures/selected-layer";
 import { editInPlace } from "../in-place-editing";
 import { findCanvasElement, targetAtPoint } from "../measure";
+import { isBesideDrawing } from "../vector/drawing-hit";
 
 /** Handles a double click: selects a layer one level deeper, or edits the innermost layer in place. */
 export function selectDeeper(canvas: Canvas, event: MouseEvent): void {
@@ -44,8 +46,12 @@ export function isFromMenuKey({ button }: { readonly button: number }): boolean 
 
 function menuTargetOf(canvas: Canvas, event: MouseEvent): DesignSelection | null {
   const { selection } = canvas.editor.get();
+  const client = { x: event.clientX, y: event.clientY };
+  const selected = onlySelectedLayer(canvas)?.element;
+  // The whole box of a selected drawing belongs to it, as for a drag.
+  if (selected && selected === event.target && isBesideDrawing(selected, client)) return selection;
   const label = event.target instanceof Element ? findMarker(event.target, "data-board-label") : undefined;
-  const target = label ? { board: label, leaf: null } : targetAtPoint({ x: event.clientX, y: event.clientY });
+  const target = label ? { board: label, leaf: null } : targetAtPoint(client);
   if (!target) return null;
   const { board } = target;
   const picked = pickAt(canvas, target, !event.ctrlKey && !event.metaKey);

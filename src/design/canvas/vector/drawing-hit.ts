@@ -45,7 +45,7 @@ export function passEventsBesideDrawings(signal: AbortSignal): void {
       drawings.add(element);
     }
   };
-  // A press without a movement before it still goes to the drawing. It would end the editing of the text below.
+  // Without a movement before it, a press still goes to the drawing, and would end the editing of the text below.
   const placeCaret = (event: PointerEvent) => {
     pass(event);
     const { target, button, clientX: x, clientY: y } = event;

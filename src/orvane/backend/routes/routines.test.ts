@@ -449,39 +449,42 @@ test.each([
   stop();
 });
 
-test("a prompt that the user has tried before making it a routine does not count as a run", async () => {
+test("neither a prompt that the user has tried before nor a run that had to wait is added as a missed run", async () => {
   vi.stubGlobal("window", new EventTarget());
   vi.stubGlobal("document", new EventTarget());
   const stored = new Map<string, string>();
   const getItem = (key: string) => stored.get(key) ?? null;
   vi.stubGlobal("localStorage", { getItem, setItem: (key: string, text: string) => stored.set(key, text) });
-  vi.useFakeTimers({ toFake: ["Date"], now: Date.parse("2026-05-04T10:45Z") });
-  vi.mocked(lastOpenTime).mockReturnValue(Date.parse("2026-05-04T08:10Z"));
+  const at = (time: string) => `2026-05-04T${time}.000Z`;
+  vi.useFakeTimers({ toFake: ["Date"], now: Date.parse(at("10:45:00")) });
+  vi.mocked(lastOpenTime).mockReturnValue(Date.parse(at("08:10:00")));
   onTestFinished(() => {
     vi.useRealTimers();
     vi.mocked(lastOpenTime).mockReset();
   });
-  const [created, completed] = ["2026-05-04T10:30:00.000Z", "2026-05-04T10:30:05.000Z"];
-  platform.responses["GET /projects/ada/sessions/tried/transcript?limit=200&chars=2000"] = {
-    available: true,
-    messages: [
-      { role: "user", created, text: "say: Tea" },
-      { role: "assistant", created, completed, text: "Tea" },
-    ],
-  };
-  Object.assign(findBot("ada") ?? {}, { sessions: [{ session_id: "tried" }] });
-  const hourly = { ...trigger, slug: "hourly", cron: "0 * * * *", session_mode: "pinned", session_id: "tried" };
-  triggers = [hourly];
-  const stop = followRuns();
-  expect((await callRoute("GET", "routines")).runs).toEqual([]);
-  vi.setSystemTime(Date.parse("2026-05-04T11:00:10Z"));
-  triggers = [{ ...hourly, last_fired_at: "2026-05-04T11:00:00.500Z", last_status: "completed" }];
-  await callRoute("GET", "routines");
-  await vi.dynamicImportSettled();
-  await new Promise((resolve) => setTimeout(resolve, 50));
-  expect((await callRoute("GET", "routines")).runs).toMatchObject([
-    { scheduledFor: Date.parse("2026-05-04T11:00:00.500Z") },
+  // The bot was busy in this thread when the first run was due.
+  const messages = ["10:30:00", "11:20:00"].flatMap((time) => [
+    { role: "user", created: at(time), text: "say: Tea" },
+    { role: "assistant", created: at(time), completed: at(time), text: "Tea" },
   ]);
+  platform.responses["GET /projects/ada/sessions/busy/transcript?limit=200&chars=2000"] = { available: true, messages };
+  Object.assign(findBot("ada") ?? {}, { sessions: [{ session_id: "busy" }] });
+  const often = { ...trigger, slug: "often", cron: "*/15 * * * *", session_mode: "pinned", session_id: "busy" };
+  const listRuns = async (lastRun: object) => {
+    triggers = [{ ...often, ...lastRun }];
+    await callRoute("GET", "routines");
+    await vi.dynamicImportSettled();
+    await new Promise((resolve) => setTimeout(resolve, 50));
+    return (await callRoute("GET", "routines")).runs.map(({ scheduledFor }: RoutineRun) => scheduledFor);
+  };
+  const stop = followRuns();
+  expect(await listRuns({})).toEqual([]);
+  const starts: number[] = [];
+  for (const last_fired_at of [at("11:00:00"), at("11:21:00")]) {
+    starts.unshift(Date.parse(last_fired_at));
+    vi.setSystemTime(Date.parse(last_fired_at) + 10_000);
+    expect(await listRuns({ last_fired_at, last_status: "completed" })).toEqual(starts);
+  }
   stop();
 });
 

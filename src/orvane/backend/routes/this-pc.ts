@@ -26,6 +26,8 @@ export function registerThisPcRoutes(): void {
   startLivenessWatch();
   shareExecutionTargets();
   endRunsOfRemovedThreads();
+  if (localComputerBridge())
+    void import("../runtime/turns/open-waiting-threads").then((module) => module.openWaitingThreads());
 
   registerGet("/api/local-computer", async () => {
     const bridge = localComputerBridge();

@@ -26,12 +26,13 @@ const CLOCK_DIFFERENCE_MAX_MS = 30_000;
 export async function restoreMissedRuns(bot: BotRecord, trigger: Trigger, shown: readonly RoutineRun[]): Promise<void> {
   const last = trigger.type === "cron" ? lastRunOfTrigger(bot, trigger) : undefined;
   if (!last?.threadId) return;
-  // Without its last attempt, the routine's creation time is the time when this page first saw it.
+  // Without the last attempt, `createdAt` is when this page first saw the routine. If it has run since, only later runs
+  // can be missing.
   const routine = routineFromTrigger(bot, { ...trigger, last_attempt_at: null });
-  const runs = [...shown, ...readEndedRuns([routine])].filter(({ routineId }) => routineId === routine.id);
-  const known = [routine.createdAt, ...runs.map(({ scheduledFor }) => scheduledFor)].filter(
-    (time) => time < last.scheduledFor,
-  );
+  const starts = [...shown, ...readEndedRuns([routine])]
+    .filter(({ routineId, scheduledFor }) => routineId === routine.id && scheduledFor < last.scheduledFor)
+    .map(({ scheduledFor }) => scheduledFor);
+  const known = [routine.createdAt, ...starts].filter((time) => time < last.scheduledFor);
   const knownUntil = known.length > 0 ? Math.max(...known) : lastOpenTime();
   const dueAt = knownUntil === undefined ? null : nextTriggerRunAt({ ...trigger, enabled: true }, knownUntil);
   const to = last.scheduledFor - CLOCK_DIFFERENCE_MAX_MS;
@@ -48,10 +49,18 @@ export async function restoreMissedRuns(bot: BotRecord, trigger: Trigger, shown:
   const threadIds = isPinned ? [last.threadId] : ownThreadIds.slice(0, THREADS_MAX);
   await forEachConcurrently(threadIds, async (threadId) => {
     const messages = (await readRunMessages({ ...last, threadId }, MESSAGES_MAX)) ?? [];
-    const prompts = messages.filter(({ role, created }) => role === "user" && isMissed(Date.parse(created)));
-    const ofRuns = isPinned ? prompts.filter(({ text }) => text.trim() === promptOf(last)) : prompts.slice(0, 1);
+    const prompts = messages.filter(
+      ({ role, text }) => role === "user" && (!isPinned || text.trim() === promptOf(last)),
+    );
+    // The prompt of the last known run may be much newer than its start, because the bot was busy in this thread.
+    const knownPrompt =
+      isPinned && starts.length > 0
+        ? prompts.find(({ created }) => Date.parse(created) >= Math.max(...starts) - CLOCK_DIFFERENCE_MAX_MS)
+        : undefined;
+    const missed = prompts.filter((prompt) => prompt !== knownPrompt && isMissed(Date.parse(prompt.created)));
+    const ofRuns = isPinned ? missed : missed.slice(0, 1);
     const ended = ofRuns.flatMap((prompt) => endedRun({ ...last, threadId }, prompt, messages) ?? []);
-    // Otherwise, the thread would be read again for each run.
+    // Save the answers too, or the thread would be read again for each run.
     for (const run of ended) saveRunOutput(run, messages);
     storeEndedRuns(ended);
   });

@@ -14,6 +14,7 @@ import { getLiveRecord, liveRecordFor } from "../threads/live-threads";
 import { uploadCache } from "../uploads/upload-cache";
 import { controlComputer } from "./computer/control-computer";
 import { closeLiveThread, openLiveThread, suspendLiveStream } from "./live-stream";
+import { openWaitingThreads } from "./open-waiting-threads";
 import { ScriptedAgent } from "./scripted-agent";
 import { editMessage } from "./send/edit-message";
 import { postStopMessage, postUserMessage } from "./send/post-message";
@@ -857,6 +858,22 @@ function loseNext(lost: string, limit: string | null = null): void {
     return Promise.reject(new TypeError("Failed to fetch"));
   };
 }
+
+test("a thread that was stopped here can use this computer at once after a message from a phone has woken its bot", async () => {
+  await exchangeMessages("one", "1");
+  const computer = startFakeComputer();
+  moveToThisComputer();
+  openWaitingThreads();
+  const { intercept } = agent;
+  stopComputer();
+  await advanceTime(10 * 60_000);
+  Object.assign(agent, { status: "running", intercept });
+  agent.writeMessage("phone", { role: "user" }, { id: "phone-text", type: "text", text: "Go on" });
+  const action = { id: "a", phase: "waiting", method: "fs.write", thread: agent.threadId, at: Date.now() };
+  computer.emit("onState", { ...computer.state, actions: [action] });
+  await advanceTime(1000);
+  expect(computer.calls).toContainEqual(["beginRun", agent.threadId, expect.any(String)]);
+});
 
 test.each(["nothing", "the computer's status", "the saved messages"])(
   "a turn that finished while the page was offline shows its reply, although the computer has stopped since (lost: %s)",
