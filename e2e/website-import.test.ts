@@ -114,7 +114,8 @@ const PARTS_PAGE = `<!doctype html><title>Parts</title>
   <p><a href="/in">Log in</a><a href="/up" style="margin-left: 20px">Sign up</a></p><p><b>No</b><i style="font: 40px/60px serif">Gap</i></p>
   <section><p>$19<s style="margin-left: 6px">$24</s></p><p><a href="/buy" style="border: 1px solid rgb(77, 0, 0); padding: 4px 12px">Buy</a></p><p class="even">A headline on two even lines</p><p style="width: 200px; line-height: 1.5"><b style="font-size: 40px">Large words</b></p></section>
   <section class="tick"><div class="arrow"></div><div class="side">Feedback</div>
-    <b style="display: inline-block; rotate: 180deg"><svg aria-label="Back" viewBox="0 0 9 5" style="width: 36px; height: 20px; transform: rotate(-90deg) scaleX(-1)"><path d="M0 0h9z"/></svg></b></section>
+    <b style="display: inline-block; rotate: 180deg; scale: 0.5"><svg aria-label="Back" viewBox="0 0 9 5" style="width: 72px; height: 40px; transform: rotate(-90deg) scaleX(-1)"><path d="M0 0h9z"/></svg></b>
+    <div style="transform: rotate(45deg); width: 40px"><div style="transform: rotate(-45deg); width: 40px; height: 40px; background: rgb(0, 99, 0)"></div></div></section>
   <table><tr><td style="padding: 0; height: 84px">Cell</table><div style="display: grid; place-items: center">Grid</div>
   <label>On two
     source lines<input type="checkbox"></label><pre>if a:
@@ -204,6 +205,8 @@ test("an import holds what only the page's own styles, scripts and files tell", 
     src: expect.stringContaining(encodeURIComponent('width="36" height="20"')),
     style: { width: "36px", height: "20px", transform: "rotate(90deg) scaleX(-1)" },
   });
+  expect(layerOf("rgb(0, 99, 0)")?.style).toMatchObject({ width: "40px", height: "40px" });
+  expect(layerOf("rgb(0, 99, 0)")?.style).not.toHaveProperty("transform");
   // A box as narrow as its words would break the lines of a slightly wider font, which would then cover other text.
   expect(layers.find(({ text }) => text?.startsWith("A headline"))?.style).toMatchObject({
     ...{ width: "200px", "text-wrap": "balance" },

@@ -16,27 +16,47 @@ export function pageBox({ left, top, width, height }: DOMRect): PageBox {
 
 /**
  * Returns how an element is rotated and mirrored, and the box that it would have otherwise; undefined if it is neither.
- * For a drawing, this includes its ancestors, such as a rotated button around an arrow.
+ * This includes its ancestors, such as a rotated button around an arrow.
  */
 export function rotationOf(element: Element): { readonly box: PageBox; readonly transform: string } | undefined {
   const isDrawing = element instanceof SVGSVGElement;
   if (!isDrawing && !(element instanceof HTMLElement)) return undefined;
-  const { transform, rotate } = getComputedStyle(element);
-  const { a, b, c, d, is2D } = isDrawing
+  const { a, b, c, d } = isDrawing
     ? DOMMatrix.fromMatrix(element.getScreenCTM() ?? undefined)
-    : new DOMMatrix(transform === "none" ? "" : transform);
+    : transformOnPage(element);
   const flip = a * d - b * c < 0 ? -1 : 1;
-  const own = isDrawing ? 0 : Number.parseFloat(rotate) || 0;
-  const degrees = roundTenth((Math.atan2(flip * b, flip * a) * 180) / Math.PI + own);
+  const angle = Math.atan2(flip * b, flip * a);
+  const degrees = roundTenth((angle * 180) / Math.PI);
   const turned = [degrees % 360 !== 0 && `rotate(${degrees}deg)`, flip < 0 && "scaleX(-1)"].filter(Boolean).join(" ");
-  if (!is2D || !turned) return undefined;
-  const { left, top, width, height } = element.getBoundingClientRect();
   const [ownWidth, ownHeight] = isDrawing
     ? [element.clientWidth, element.clientHeight]
     : [element.offsetWidth, element.offsetHeight];
-  const x = left + (width - ownWidth) / 2;
-  const y = top + (height - ownHeight) / 2;
-  return { box: pageBox(new DOMRect(x, y, ownWidth, ownHeight)), transform: turned };
+  const ownSize = (ownWidth + ownHeight) * (Math.abs(Math.cos(angle)) + Math.abs(Math.sin(angle)));
+  if (!turned || ownSize === 0) return undefined;
+  const { left, top, width, height } = element.getBoundingClientRect();
+  const scale = (width + height) / ownSize; // The element or an ancestor can also be scaled.
+  const [w, h] = [ownWidth * scale, ownHeight * scale];
+  return { box: pageBox(new DOMRect(left + (width - w) / 2, top + (height - h) / 2, w, h)), transform: turned };
+}
+
+/**
+ * Returns the transform of a rotated or mirrored element together with those of its ancestors. A picture in a tilted
+ * frame, for example, can be rotated back, so that it is upright. For other elements, returns the identity.
+ */
+function transformOnPage(element: Element): DOMMatrix {
+  let matrix = ownTransform(element);
+  const isTurned = matrix.b !== 0 || matrix.a < 0 || matrix.d < 0;
+  if (!matrix.is2D || !isTurned) return new DOMMatrix();
+  for (let parent = element.parentElement; parent; parent = parent.parentElement) {
+    matrix = ownTransform(parent).multiply(matrix);
+  }
+  return matrix;
+}
+
+function ownTransform(element: Element): DOMMatrix {
+  const { transform, rotate } = getComputedStyle(element);
+  const own = new DOMMatrix(transform === "none" ? "" : transform);
+  return new DOMMatrix().rotate(Number.parseFloat(rotate) || 0).multiply(own);
 }
 
 export function isEmpty({ width, height }: DOMRect): boolean {
