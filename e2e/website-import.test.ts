@@ -113,7 +113,8 @@ const PARTS_PAGE = `<!doctype html><title>Parts</title>
   <p><b>Name</b>(x)<a style="visibility: hidden" href="#x">#</a></p><span class="half">5</span>
   <p><a href="/in">Log in</a><a href="/up" style="margin-left: 20px">Sign up</a></p><p><b>No</b><i style="font: 40px/60px serif">Gap</i></p>
   <section><p>$19<s style="margin-left: 6px">$24</s></p><p><a href="/buy" style="border: 1px solid rgb(77, 0, 0); padding: 4px 12px">Buy</a></p><p class="even">A headline on two even lines</p><p style="width: 200px; line-height: 1.5"><b style="font-size: 40px">Large words</b></p></section>
-  <section class="tick"><div class="arrow"></div><div class="side">Feedback</div></section>
+  <section class="tick"><div class="arrow"></div><div class="side">Feedback</div>
+    <b style="display: inline-block; rotate: 180deg"><svg aria-label="Back" viewBox="0 0 9 5" style="width: 36px; height: 20px; transform: rotate(-90deg) scaleX(-1)"><path d="M0 0h9z"/></svg></b></section>
   <table><tr><td style="padding: 0; height: 84px">Cell</table><div style="display: grid; place-items: center">Grid</div>
   <label>On two
     source lines<input type="checkbox"></label><pre>if a:
@@ -199,6 +200,10 @@ test("an import holds what only the page's own styles, scripts and files tell", 
   expect(layerOf("2px solid rgb(0, 88, 0)")?.style).toMatchObject({ width: "16px", transform: "rotate(-45deg)" });
   expect(layerOf("rgb(0, 0, 88)")?.style).toMatchObject({ width: "30px", height: "10px", transform: "rotate(90deg)" });
   expect(layerOf("rgb(88, 0, 0)")?.style).toMatchObject({ "writing-mode": "vertical-rl" });
+  expect(layers.find(({ name }) => name === "Back")).toMatchObject({
+    src: expect.stringContaining(encodeURIComponent('width="36" height="20"')),
+    style: { width: "36px", height: "20px", transform: "rotate(90deg) scaleX(-1)" },
+  });
   // A box as narrow as its words would break the lines of a slightly wider font, which would then cover other text.
   expect(layers.find(({ text }) => text?.startsWith("A headline"))?.style).toMatchObject({
     ...{ width: "200px", "text-wrap": "balance" },
@@ -219,6 +224,7 @@ test("an import holds what only the page's own styles, scripts and files tell", 
         /fill: rgb\(1, 2, 3\).*stroke-width: 2.*width="24".*stroke="red" viewBox="0 0 10 10"><rect width="10" height="10"\/>/,
       ),
     ],
+    ["Back", expect.stringContaining("<path")],
   ]);
   expect(layers.find(({ name }) => name === "Box")?.style).toMatchObject({ filter: "invert(1)", "padding-top": "4px" });
   expect(layers.find(({ text }) => text === "NoGap")?.style["line-height"]).toBe("60px");

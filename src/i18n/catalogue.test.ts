@@ -71,7 +71,7 @@ const FAMILIES: Readonly<Record<Family, readonly [keys: number, placeholders: st
   remote: [118, "app count days email error hours index minutes name when"],
   rename: [5, "name"],
   responsibilities: [51, "count days goal name schedule time when"],
-  room: [55, "count name"],
+  room: [56, "count name"],
   rooms: [202, "bot count current error name names next seq time total"],
   routines: [158, "count date day name status time"],
   ruleNote: [15, "action model name"],

@@ -24,6 +24,8 @@ test.each([
 test("text is also found in lines that are not in UTF-8", async () => {
   await computer.files.write("table.csv", Buffer.from("Käse;10", "latin1"));
   const context: Partial<ToolContext> = { computer };
-  const { output } = await grep.use({ pattern: "10" }, context as ToolContext);
-  expect(output).toMatch(/^table\.csv:1:K.+se;10$/);
+  for (const pattern of ["10", "Käse"]) {
+    const { output } = await grep.use({ pattern }, context as ToolContext);
+    expect(output).toMatch(/^table\.csv:1:K.+se;10$/);
+  }
 });

@@ -8,9 +8,17 @@ const inputs = z.object({ pattern: z.string().min(1), path: z.string().default("
 export const grep = defineTool("grep", inputs, async ({ pattern, path }, { computer, signal }) => {
   const excludeFlags = "--exclude-dir=.git --exclude-dir=node_modules";
   // In the C locale, grep also searches the lines that are not in UTF-8, such as those of a CSV file from Excel.
-  const command = `LC_ALL=C grep -rnIF ${excludeFlags} -e ${shellWord(pattern)} -- ${shellWord(path)}`;
+  const patterns = [shellWord(pattern), ...westernWord(pattern)].map((word) => `-e ${word}`).join(" ");
+  const command = `LC_ALL=C grep -rnIF ${excludeFlags} ${patterns} -- ${shellWord(path)}`;
   const { exitCode, output } = await computer.run(command, { signal });
   if (exitCode === 1) return { output: "Nothing found" };
   if (exitCode !== 0) throw new Error(output.trim() || "The search broke off");
   return { output: output.replace(/^\.\//gm, "").trimEnd() };
 });
+
+/** Returns the shell word for a pattern with umlauts or accents as Excel's CSV files encode it; nothing for others. */
+function westernWord(pattern: string): string[] {
+  if (!/^[ -~\u00a0-\u00ff]*$/.test(pattern) || /^[ -~]*$/.test(pattern)) return [];
+  const bytes = [...Buffer.from(pattern, "latin1")].map((byte) => `\\0${byte.toString(8).padStart(3, "0")}`);
+  return [`"$(printf %b '${bytes.join("")}')"`];
+}

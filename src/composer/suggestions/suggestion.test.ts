@@ -1,6 +1,7 @@
 import { expect, test } from "vitest";
+import { fakeBot } from "@/store/fake-records";
 import { slashCommands } from "./slash-commands";
-import { triggerAt } from "./suggestion";
+import { suggestionsFor, triggerAt } from "./suggestion";
 
 test.each([
   ["/pl", { sign: "/", start: 0, query: "pl" }],
@@ -17,6 +18,14 @@ test.each([
   [`@${"a".repeat(65)}`, null],
 ])("%j has the autocomplete trigger %o", (text, typed) => {
   expect(triggerAt(`${text}|and more @here`, text.length)).toEqual(typed);
+});
+
+test("a complete mention suggests no file that contains the bot's name, because Enter would insert it", () => {
+  const files = [{ path: "/tea/planning.md", rel: "planning.md" }];
+  const recipient = { kind: "bot", bot: fakeBot("Bo") } as const;
+  const sources = { recipient, bots: [fakeBot("Ann")], engines: [], canAuthorSkills: false, files };
+  const suggested = (query: string) => suggestionsFor({ sign: "@", start: 0, query }, sources).map(({ name }) => name);
+  expect([suggested("ann"), suggested("Ann ")]).toEqual([["Ann", "planning.md"], []]);
 });
 
 test("commands match by name and by description", () => {

@@ -75,6 +75,7 @@ interface CopyBlockProps {
 function CopyBlock({ title, detail, shown, copied }: CopyBlockProps) {
   const { isCopied, copy } = useCopy(COPIED_MS);
   const titleId = useId();
+  const action = isCopied ? "Copied" : "Copy";
   return (
     <section aria-labelledby={titleId} className="rounded-lg border p-3">
       <div className="flex items-center justify-between gap-3">
@@ -82,11 +83,11 @@ function CopyBlock({ title, detail, shown, copied }: CopyBlockProps) {
           {title}
         </h3>
         <Button
-          aria-label={`Copy for ${title}`}
+          aria-label={`${action} for ${title}`}
           icon={isCopied ? <Check className="text-success" /> : <Copy />}
           onClick={() => void copy(copied)}
         >
-          {isCopied ? "Copied" : "Copy"}
+          {action}
         </Button>
       </div>
       <p className="mt-0.5 text-ink-secondary text-sm">{detail}</p>

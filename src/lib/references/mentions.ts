@@ -11,7 +11,13 @@ export function filterMentionCandidates<Candidate extends { readonly name: strin
   candidates: readonly Candidate[],
   query: string,
 ): readonly Candidate[] {
+  if (isCompleteMention(candidates, query)) return [];
   const typed = foldText(query.trim());
-  if (query.endsWith(" ") && candidates.some(({ name }) => foldText(name) === typed)) return [];
   return candidates.filter(({ name }) => foldText(name).includes(typed));
+}
+
+/** Whether the query is a full name followed by a space. */
+export function isCompleteMention(candidates: readonly { readonly name: string }[], query: string): boolean {
+  const typed = foldText(query.trim());
+  return query.endsWith(" ") && candidates.some(({ name }) => foldText(name) === typed);
 }

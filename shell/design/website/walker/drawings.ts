@@ -3,6 +3,8 @@
  * All of that is written into a copy of the drawing.
  */
 
+import type { PageBox } from "../page-snapshot";
+
 const SVG = "http://www.w3.org/2000/svg";
 const XLINK = "http://www.w3.org/1999/xlink";
 const MAX_MARKUP = 2_000_000;
@@ -40,19 +42,18 @@ const BOX_PROPERTIES = [
 /** The attributes of a symbol that its copies do not get. The others may set the paint of its shapes. */
 const NOT_OF_SYMBOL = /^(?:id|class|x|y|width|height|xmlns.*)$/;
 
-/** Returns self-contained markup of an SVG drawing, or undefined if it is too long. */
-export function drawingMarkup(drawing: SVGSVGElement): string | undefined {
+/** Returns self-contained markup of an SVG drawing with the size of `box`, or undefined if it is too long. */
+export function drawingMarkup(drawing: SVGSVGElement, box: PageBox): string | undefined {
   const copy = drawing.cloneNode(true) as SVGSVGElement;
   writePaint(drawing, copy);
   for (const use of copy.querySelectorAll("use")) inlineSymbol(use, drawing);
   for (const element of copy.querySelectorAll("script, foreignObject")) element.remove();
   for (const property of BOX_PROPERTIES) copy.style.removeProperty(property);
-  copy.removeAttribute("opacity");
-  const { width, height } = drawing.getBoundingClientRect();
+  for (const name of ["opacity", "transform"]) copy.removeAttribute(name);
   const style = getComputedStyle(drawing);
   const sum = (...lengths: string[]) => lengths.reduce((total, length) => total + (Number.parseFloat(length) || 0), 0);
-  copy.setAttribute("width", `${Math.round(width - sum(style.paddingLeft, style.paddingRight))}`);
-  copy.setAttribute("height", `${Math.round(height - sum(style.paddingTop, style.paddingBottom))}`);
+  copy.setAttribute("width", `${Math.round(box.w - sum(style.paddingLeft, style.paddingRight))}`);
+  copy.setAttribute("height", `${Math.round(box.h - sum(style.paddingTop, style.paddingBottom))}`);
   const markup = new XMLSerializer().serializeToString(copy).replace(/currentcolor/gi, style.color);
   return markup.length <= MAX_MARKUP ? markup : undefined;
 }

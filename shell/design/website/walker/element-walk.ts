@@ -180,7 +180,8 @@ export class ElementWalk {
 
     const record: PageRecord = { t: element.localName, ...box, s: keptStyle(style), ...labelAndLinkOf(element) };
     // The boxes of content inside a rotated element cannot be measured without the rotation.
-    const rotation = element.hasChildNodes() || this.#pseudo.hasAny(element) ? undefined : rotationOf(element);
+    const isWalked = !REPLACED.has(element.localName) && (element.hasChildNodes() || this.#pseudo.hasAny(element));
+    const rotation = isWalked ? undefined : rotationOf(element);
     if (rotation) Object.assign(record, rotation.box, { s: { ...record.s, transform: rotation.transform } });
     const zi = stackIndex(style, parentDisplay);
     if (zi !== undefined) record.zi = zi;
@@ -339,7 +340,7 @@ function replacedRecord(element: Element, record: PageRecord): PageRecord | unde
       return pictureRecord(element as HTMLImageElement, record);
     case "svg": {
       if (Math.min(record.w, record.h) < MIN_DRAWING_PX) return undefined;
-      const svg = drawingMarkup(element as SVGSVGElement);
+      const svg = drawingMarkup(element as SVGSVGElement, record);
       if (svg === undefined) return undefined;
       if (svg.length <= MAX_DRAWING_IN_BOARD) return { ...record, svg };
       return { ...record, t: "img", src: `data:image/svg+xml,${encodeURIComponent(svg)}`, alt: "" };

@@ -14,19 +14,29 @@ export function pageBox({ left, top, width, height }: DOMRect): PageBox {
   };
 }
 
-/** Returns the rotation of an element, and the box that it would have without it; undefined if it is not rotated. */
+/**
+ * Returns how an element is rotated and mirrored, and the box that it would have otherwise; undefined if it is neither.
+ * For a drawing, this includes its ancestors, such as a rotated button around an arrow.
+ */
 export function rotationOf(element: Element): { readonly box: PageBox; readonly transform: string } | undefined {
-  if (!(element instanceof HTMLElement)) return undefined;
+  const isDrawing = element instanceof SVGSVGElement;
+  if (!isDrawing && !(element instanceof HTMLElement)) return undefined;
   const { transform, rotate } = getComputedStyle(element);
-  const { a, b, c, d, is2D } = new DOMMatrix(transform === "none" ? "" : transform);
-  const isMirrored = a * d - b * c <= 0;
-  const degrees = roundTenth((Math.atan2(b, a) * 180) / Math.PI + (Number.parseFloat(rotate) || 0));
-  if (!is2D || isMirrored || degrees % 360 === 0) return undefined;
+  const { a, b, c, d, is2D } = isDrawing
+    ? DOMMatrix.fromMatrix(element.getScreenCTM() ?? undefined)
+    : new DOMMatrix(transform === "none" ? "" : transform);
+  const flip = a * d - b * c < 0 ? -1 : 1;
+  const own = isDrawing ? 0 : Number.parseFloat(rotate) || 0;
+  const degrees = roundTenth((Math.atan2(flip * b, flip * a) * 180) / Math.PI + own);
+  const turned = [degrees % 360 !== 0 && `rotate(${degrees}deg)`, flip < 0 && "scaleX(-1)"].filter(Boolean).join(" ");
+  if (!is2D || !turned) return undefined;
   const { left, top, width, height } = element.getBoundingClientRect();
-  const { offsetWidth, offsetHeight } = element;
-  const x = left + (width - offsetWidth) / 2;
-  const y = top + (height - offsetHeight) / 2;
-  return { box: pageBox(new DOMRect(x, y, offsetWidth, offsetHeight)), transform: `rotate(${degrees}deg)` };
+  const [ownWidth, ownHeight] = isDrawing
+    ? [element.clientWidth, element.clientHeight]
+    : [element.offsetWidth, element.offsetHeight];
+  const x = left + (width - ownWidth) / 2;
+  const y = top + (height - ownHeight) / 2;
+  return { box: pageBox(new DOMRect(x, y, ownWidth, ownHeight)), transform: turned };
 }
 
 export function isEmpty({ width, height }: DOMRect): boolean {

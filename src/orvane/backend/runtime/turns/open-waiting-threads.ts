@@ -9,7 +9,7 @@ import { openLiveThread } from "./live-stream";
  * may learn of the message a minute later, because it seldom asks for a bot whose cloud computer sleeps.
  */
 export function openWaitingThreads(): void {
-  let openedAt = 0;
+  let openedAt = Date.now(); // an action from before a reload must not start a stopped computer
   localComputerBridge()?.onState(({ actions }) => {
     for (const { phase, thread = "", at } of actions) {
       const bot = phase === "waiting" && at > openedAt ? findBotByThread(thread) : undefined;

@@ -2,6 +2,7 @@ import { buildRoomMessage } from "@shared/rooms/cloud-room-prompt";
 import { parsePlaceNote } from "@shared/this-pc/place-note";
 import { afterEach, beforeEach, expect, onTestFinished, test, vi } from "vitest";
 import { activeBranch } from "@/lib/threads/active-branch";
+import { evictSessionRuntime } from "@/orvane/sdk/runtime/session-runtimes";
 import { notifySessionsLoaded, setThreadUnread } from "../bots/bot-events";
 import { archiveBot } from "../bots/projects";
 import { updateSessionLocally } from "../bots/thread-sessions";
@@ -865,13 +866,22 @@ test("a thread that was stopped here can use this computer at once after a messa
   moveToThisComputer();
   openWaitingThreads();
   const { intercept } = agent;
+  const reportWaitingAction = async (at: number) => {
+    const action = { id: "a", phase: "waiting", method: "fs.write", thread: agent.threadId, at };
+    computer.emit("onState", { ...computer.state, actions: [action] });
+    await advanceTime(1000);
+  };
   stopComputer();
   await advanceTime(10 * 60_000);
+  closeLiveThread(agent.threadId);
+  evictSessionRuntime(agent.bot.project.project_id, agent.threadId);
+  agent.requests.length = 0;
+  await reportWaitingAction(Date.now() - 11 * 60_000); // refused before the page was reloaded
+  expect(agent.requests).not.toContain("POST start");
+
   Object.assign(agent, { status: "running", intercept });
   agent.writeMessage("phone", { role: "user" }, { id: "phone-text", type: "text", text: "Go on" });
-  const action = { id: "a", phase: "waiting", method: "fs.write", thread: agent.threadId, at: Date.now() };
-  computer.emit("onState", { ...computer.state, actions: [action] });
-  await advanceTime(1000);
+  await reportWaitingAction(Date.now());
   expect(computer.calls).toContainEqual(["beginRun", agent.threadId, expect.any(String)]);
 });
 
