@@ -112,6 +112,27 @@ test("an edit survives a reload, a lost response and leaving the thread, and pre
   await expect.poll(userMessages).toEqual(["say: newest", "say: more"]);
 });
 
+test("an edit that is sent while the connection is gone arrives once it is back", async () => {
+  await setUpBot(app, page, "Kim");
+  const laterCode = page.waitForResponse("**/assets/later-groups-*");
+  await page.reload(); // Discards the code that earlier tests have loaded.
+  await laterCode;
+  const message = page.locator("[data-mid]", { has: page.locator(".bubble-user") });
+  await message.getByRole("button", { name: "Message actions" }).click();
+  await message.getByRole("button", { name: "Edit message" }).click();
+  const editor = page.getByRole("textbox", { name: "Edit message" });
+  await editor.fill("say: back again");
+  const lostRequest = page.waitForEvent("requestfailed", (request) => request.url().endsWith("/revert"));
+  await page.context().setOffline(true);
+  try {
+    await editor.press("Enter");
+    await lostRequest;
+  } finally {
+    await page.context().setOffline(false);
+  }
+  await messageText(page, "back again").waitFor();
+});
+
 test("a reply with rich markdown is accessible, on a desktop and on a phone, and copied without its buttons", async () => {
   await app.context.grantPermissions(["clipboard-read"]);
   await setUpBot(app, page, "Cleo");

@@ -100,6 +100,19 @@ test("a turn that lasts too long ends in a notice, and the next bot answers", as
   expect(thread()?.lines.at(-1)).toMatchObject({ botId: "Milo", text: "hi" });
 });
 
+test("a long turn goes on while no other bot waits for it, and then hands over as usual", async () => {
+  let finish = (_: string) => {};
+  const reply = new Promise<string>((resolve) => {
+    finish = resolve; // for example, because the user has allowed a request hours later
+  });
+  const { rounds, thread } = startRounds("patient", { Juno: reply, Milo: "fine" }, 20);
+  await rounds.start(user, { ...request("1"), responders: ["Juno"] });
+  await new Promise((resolve) => setTimeout(resolve, 60));
+  expect(thread()).toMatchObject({ speaking: { botId: "Juno" }, notices: [] });
+  finish("Done. @Milo check it");
+  await vi.waitFor(() => expect(thread()?.lines.at(-1)).toMatchObject({ botId: "Milo", text: "fine" }));
+});
+
 test("stopping a round does not stop another user's session that a message names as the bot's seat", async () => {
   const never = new Promise<string>(() => {});
   const { rounds, agents, thread } = startRounds("foreign", { Juno: never, Milo: never });

@@ -191,6 +191,7 @@ export function openRoomRounds(
       return await awaitReply(promptBot(user, thread, request), {
         stopped: state.signal,
         longestMs: longestTurnMs,
+        isNextWaiting: () => next.length > 0 || state.isOver,
         onTimeout: () =>
           addNotice(thread, `⚠ ${member.name} has worked for 20 minutes, so the next bot goes on.`, member.id),
       });

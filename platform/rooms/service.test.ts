@@ -325,14 +325,18 @@ test("a bot that is still at work when the next one goes on answers later, unles
     await new Promise((resolve) => setTimeout(resolve, 10));
     expect((await textsAfterRound(rooms, room)).slice(3)).toEqual(isArchived ? [] : ["done, @milo", "fine"]);
   }
-  const room = await createRoom(rooms, "evening", ["ann/Juno"]);
+  const room = await createRoom(rooms, "evening", ["ann/Juno", "ann/Milo"]);
   rooms.replies["ann/Juno"] = new Promise(() => {});
-  await rooms.send("ann", "POST", `${room}/messages`, { text: "still there?" });
-  await textsAfterRound(rooms, room);
+  await rooms.send("ann", "POST", `${room}/messages`, { text: "@juno" });
+  await new Promise((resolve) => setTimeout(resolve, 60));
+  // Until another bot waits for its turn, the room shows who is working or waiting for a decision.
+  expect((await rooms.send("ann", "GET", room)).body.run.speaking_session_id).toBe("ann/Juno");
+  await rooms.send("ann", "POST", `${room}/messages`, { text: "@milo" });
+  expect(await textsAfterRound(rooms, room)).toEqual(["@juno", "@milo", expect.stringContaining("⚠"), "fine"]);
   rooms.close();
   const restarted = startRoomsForTests(data);
   await new Promise(setImmediate);
-  expect((await textsAfterRound(restarted, room)).slice(2)).toEqual([expect.stringContaining("Orvane restarted")]);
+  expect((await textsAfterRound(restarted, room)).slice(4)).toEqual([expect.stringContaining("Orvane restarted")]);
 });
 
 test("Stop ends the round, and a restart goes on with it", async () => {

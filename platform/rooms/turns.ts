@@ -183,7 +183,9 @@ export function openRoomTurns(
       postAsBot(roomId, turn, `⚠ ${reason} after 20 minutes, so the next bot goes on.`);
       return undefined;
     };
-    await awaitReply(respond(roomId, turn, promptID, stopped), { stopped, longestMs: longestTurnMs, onTimeout });
+    const isNextWaiting = () => (rooms.find(roomId)?.queue.length ?? 0) > 0;
+    const limits = { stopped, longestMs: longestTurnMs, isNextWaiting, onTimeout };
+    await awaitReply(respond(roomId, turn, promptID, stopped), limits);
   }
 
   /** Prompts the bot and posts its reply, or why there is none, unless the turn is stopped. */

@@ -14,6 +14,7 @@ import { registerImageServiceRoutes } from "./image-service";
 import { registerMarketplaceRoutes } from "./marketplace";
 import { registerMcpRoutes } from "./mcp-servers";
 import { registerMemberRoutes } from "./members";
+import { registerMessageEditRoute } from "./message-edits";
 import { registerMessageFileRoutes } from "./message-files";
 import { registerPushRoutes } from "./push";
 import { registerRecipeRoutes } from "./recipes";
@@ -64,6 +65,7 @@ export const LATER_GROUPS = [
   registerFolderRoutes,
   registerAlwaysAllowRoutes,
   registerComputerStatusRoute,
+  registerMessageEditRoute,
   registerMessageFileRoutes,
   registerSidebarSectionRoutes,
   registerUnsupportedFeatureRoutes,

@@ -26,7 +26,7 @@ const newMessage = z.object({
   replyToId: optionalText,
 });
 
-/** Routes to send and edit messages and to interrupt a turn. */
+/** Routes to send messages and to interrupt a turn. */
 export function registerMessageRoutes(): void {
   registerPost("/api/bots/:id/messages", async ({ params, body, attempt: request }) => {
     const bot = await loadBot(params.id);
@@ -43,16 +43,6 @@ export function registerMessageRoutes(): void {
     const { threadId = bot.activeThreadId } = z.object({ threadId: optionalText }).parse(await body());
     if (threadId) await stopTurn(bot, threadId);
     return jsonResponse({ ok: true });
-  });
-
-  registerPost("/api/bots/:id/messages/:messageId/edit", async ({ params, body }) => {
-    const bot = requireBot(params.id);
-    const { text, threadId = bot.activeThreadId } = newMessage.parse(await body());
-    if (!threadId || !text.trim()) throw new HttpError("Nothing to send");
-    const { editMessage } = await import("../runtime/turns/send/edit-message");
-    await editMessage(bot, threadId, params.messageId, text);
-    await saveBootCache();
-    return jsonResponse({ ok: true, threadId });
   });
 }
 

@@ -402,7 +402,7 @@ test.each([
     const [created, completed] = [startOf(index), startOf(index).replace("00.500", "05.000")];
     const error = { name: "Failed", message: "Out of tea" };
     return [
-      { role: "user", created, text: "say: Tea" },
+      { role: "user", created, text: index === 0 ? "say: Milk" : "say: Tea" }, // edited after the first run
       { role: "assistant", created, completed, text: "Tea", ...(index === 1 && { error }) },
     ];
   };

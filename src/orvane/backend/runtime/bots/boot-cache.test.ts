@@ -207,6 +207,38 @@ test("the version that an edit has replaced, and all replies to it, survive a re
   expect([rows[0], rows[1201]].map((row) => row?.id)).toEqual(["edited:m7:text", "edited:m2000:text"]);
 });
 
+test("an edit that had not reached the agent when the page closed does not duplicate the rows after its message", async () => {
+  const message = (id: string, role: string, created: number) => {
+    return { info: { id, role, time: { created } }, parts: [{ id: `${id}1`, type: "text", text: id }] };
+  };
+  const history = [message("Tea?", "user", 7), message("Yes", "assistant", 8)];
+  const bot = createBotRecord({ project_id: "b", name: "Ada" });
+  const live = liveRecordFor(bot, "begun");
+  mergeHistory(live, history);
+  live.conversation.addLocalRow({ id: "begun:m9:text", role: "user", kind: "text", text: "Not sent", at: 9 });
+  const rows = projectLiveMessages(live);
+  bot.messages.set("begun", rows);
+  const edited = {
+    id: "begun:m10:text",
+    role: "user",
+    kind: "text",
+    text: "Coffee?",
+    at: 10,
+    replaces: "Tea?",
+  } as const;
+  live.edit = { row: edited, seen: new Set([7, 8]) };
+  setBots([bot]);
+  await saveBootCache();
+
+  setBots([]);
+  dropLiveRecord("begun");
+  await restoreBootCache();
+  const next = liveRecordFor(requireBot("b"), "begun");
+  mergeHistory(next, history);
+  next.conversation.discardPendingUser(edited.id);
+  expect(projectLiveMessages(next)).toEqual(rows);
+});
+
 test("a message whose echo was cached before it was matched is not pending after a reload", async () => {
   const history = [
     { info: { id: "u", role: "user", time: { created: 7 } }, parts: [{ id: "1", type: "text", text: "Tea?" }] },

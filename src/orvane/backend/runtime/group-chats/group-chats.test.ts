@@ -853,6 +853,16 @@ test("a message with files that waits for the relay survives a reload, although 
   expect((await stopping).unsent).toMatchObject([{ message: { text: `@Ada read this\n\n${file}` } }]);
 });
 
+test("a round of this page waits for the relay's bot for 20 minutes at most", async () => {
+  const { agent, thread, say } = openLab("relay-at-work");
+  const speaking = { bot_id: "another bot", since: Date.now() };
+  setRelayRun(thread.threadId, roomRunSchema.parse({ thread_id: thread.threadId, speaking }));
+  await say("Read this file");
+  expect(agent.messages).toEqual([]);
+  await vi.advanceTimersByTimeAsync(20 * 60_000);
+  expect(agent.messages).toHaveLength(1);
+});
+
 test("a bot that got its prompt right before the page died is not asked again", async () => {
   stubStorage();
   const { agent, room, thread, say, written } = openLab("died");

@@ -29,7 +29,7 @@ import { deliverToThread } from "../turns/send/send-to-thread";
 import { isMessageInFlight } from "../turns/send/send-trackers";
 import { isTurnOpen, onTurnEnd } from "../turns/turn";
 import { releaseSentUpload } from "../uploads/unsent-uploads";
-import { hasActiveRun, setLocalTurn } from "./group-chat-activity";
+import { hasActiveRun, relayRunOf, setLocalTurn } from "./group-chat-activity";
 import { changeRoomThread, findRoom, findRoomThread } from "./group-chat-list";
 import { isNote, messageText, type RoomRecord } from "./group-chat-records";
 import { correctTimesAtTurnStart } from "./message-times";
@@ -121,7 +121,7 @@ async function playRound({ threadId, turns, message, firstPrompt, handOffs, stat
   };
   let promptState = firstPrompt;
   try {
-    while (hasActiveRun(threadId) && !state.signal.aborted) await pause(END_CHECK_MS, state.signal);
+    while (isRelayAhead(threadId) && !state.signal.aborted) await pause(END_CHECK_MS, state.signal);
     forgetRelayedConversation(threadId, message.id); // the relay does not see this round
     const lost: MemberIdentity[] = [];
     const left = await runRound<MemberIdentity>({
@@ -155,6 +155,12 @@ async function playRound({ threadId, turns, message, firstPrompt, handOffs, stat
       for (const { path } of [...images, ...files]) void releaseSentUpload(baseName(path));
     }
   }
+}
+
+/** Whether this page's round must wait for the relay's run. A turn that has lasted too long delays no other bots. */
+function isRelayAhead(threadId: string): boolean {
+  const { speaking } = relayRunOf(threadId) ?? {};
+  return hasActiveRun(threadId) && !(speaking && Date.now() - speaking.since > LONGEST_TURN_MS);
 }
 
 /**

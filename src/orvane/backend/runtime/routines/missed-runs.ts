@@ -49,16 +49,15 @@ export async function restoreMissedRuns(bot: BotRecord, trigger: Trigger, shown:
   const threadIds = isPinned ? [last.threadId] : ownThreadIds.slice(0, THREADS_MAX);
   await forEachConcurrently(threadIds, async (threadId) => {
     const messages = (await readRunMessages({ ...last, threadId }, MESSAGES_MAX)) ?? [];
-    const prompts = messages.filter(
-      ({ role, text }) => role === "user" && (!isPinned || text.trim() === promptOf(last)),
-    );
-    // The prompt of the last known run may be much newer than its start, because the bot was busy in this thread.
+    const prompts = messages.filter(({ role }) => role === "user");
+    // The prompt of the last known run may be much newer than its start, because the bot was busy in this thread. It may
+    // also have another text, because the user has edited the routine since.
     const knownPrompt =
       isPinned && starts.length > 0
         ? prompts.find(({ created }) => Date.parse(created) >= Math.max(...starts) - CLOCK_DIFFERENCE_MAX_MS)
         : undefined;
     const missed = prompts.filter((prompt) => prompt !== knownPrompt && isMissed(Date.parse(prompt.created)));
-    const ofRuns = isPinned ? missed : missed.slice(0, 1);
+    const ofRuns = isPinned ? missed.filter(({ text }) => text.trim() === promptOf(last)) : missed.slice(0, 1);
     const ended = ofRuns.flatMap((prompt) => endedRun({ ...last, threadId }, prompt, messages) ?? []);
     // Save the answers too, or the thread would be read again for each run.
     for (const run of ended) saveRunOutput(run, messages);

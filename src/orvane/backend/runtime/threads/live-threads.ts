@@ -84,7 +84,8 @@ function replacedRows({ bot, threadId, conversation }: LiveThread): readonly Cha
   // If a reload has interrupted an edit, the runtime may already lack the old version and what followed it.
   // Their cached rows are then the only copy.
   const edits = conversation.sent.flatMap(({ row }) => row.replaces ?? []);
-  const firstRemoved = rows.findIndex(({ turnId = "" }) => edits.includes(turnId));
+  const removed = edits.filter((id) => conversation.find(id) === undefined);
+  const firstRemoved = rows.findIndex(({ turnId = "" }) => removed.includes(turnId));
   const sent = new Set(conversation.sent.map(({ row }) => row.id));
   const isRemoved = (index: number) => firstRemoved >= 0 && index >= firstRemoved;
   const shown = rows.filter((row, index) => !current.has(row) || (isRemoved(index) && !sent.has(row.id)));
