@@ -50,3 +50,22 @@ test("a page gets nothing from other local servers", async () => {
   for (const path of Object.keys(pages)) await openLocalPage(`http://127.0.0.1:${port}${path}`);
   expect(requested).toEqual([]);
 });
+
+test.each([
+  { html: '<div id="root"></div><script type="module" src="/src/main.tsx"></script>', isRefused: true },
+  { html: '<script type="module" src="./a.js"></script><noscript>No</noscript><div id="app"></div>', isRefused: true },
+  { html: '<canvas>No</canvas><script type="module" src="game.js"></script>', isRefused: true },
+  { html: '<h1>Shown</h1><script type="module" src="/menu.js"></script>', isRefused: false },
+  { html: '<p><img src="a.png"></p><script type="module" src="/menu.js"></script>', isRefused: false },
+  // The scripts that fill these pages run on the phone.
+  { html: '<div id="root"></div><script type="module" src="https://cdn.example.com/a.js"></script>', isRefused: false },
+  { html: '<script type="module" src="/@vite/client"></script><body><script src="a.js"></script>', isRefused: false },
+])("a page that would be blank without its module scripts is refused: $html", async ({ html, isRefused }) => {
+  const { port, close } = await listenOnLoopback(0, (server) =>
+    server.on("request", (_, response) => response.setHeader("content-type", "text/html").end(html)),
+  );
+  onTestFinished(close);
+  const page = openLocalPage(`http://localhost:${port}/`);
+  if (isRefused) await expect(page).rejects.toThrow("Open it on the computer");
+  else expect((await page).bytes.toString()).toContain("<script");
+});

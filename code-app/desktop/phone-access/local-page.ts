@@ -2,7 +2,7 @@ import { get as getHttp, type IncomingMessage } from "node:http";
 import { get as getHttps } from "node:https";
 import type { LookupFunction } from "node:net";
 import { MAX_MEDIA, type MediaContent, TOO_LARGE } from "./media";
-import { selfContainedPage } from "./self-contained-page";
+import { isBlankWithoutModules, selfContainedPage } from "./self-contained-page";
 
 const TIMEOUT_MS = 20_000;
 const MAX_REDIRECTS = 5;
@@ -19,7 +19,11 @@ export async function openLocalPage(url: string): Promise<MediaContent> {
   });
   if (page.mime !== "text/html") throw new Error("That address is not a web page.");
   const { origin } = page.address;
-  const html = await selfContainedPage(page.bytes.toString(), page.address, (address) => load(address, limits, origin));
+  const source = page.bytes.toString();
+  if (isBlankWithoutModules(source, page.address)) {
+    throw new Error("This page needs scripts that the phone can't load. Open it on the computer.");
+  }
+  const html = await selfContainedPage(source, page.address, (address) => load(address, limits, origin));
   return { bytes: Buffer.from(html), name: page.address.host, mime: page.mime };
 }
 

@@ -11,6 +11,10 @@ export type LoadResource = (address: URL) => Promise<Resource | undefined>;
 
 type Element = DefaultTreeAdapterTypes.Element;
 
+/** Elements that are visible without text. A canvas is empty until a script draws on it. */
+const VISIBLE_ELEMENTS = /^(?:img|svg|video|iframe|embed|object|input|button|select|textarea|meter|progress|hr)$/;
+/** Elements whose text browsers don't show. */
+const HIDDEN_TEXT = /^(?:script|style|noscript|canvas)$/;
 const MAX_IMPORT_DEPTH = 3;
 /**
  * The accepted media types of each kind of resource. The page's scripts can read everything that is inlined, whereas
@@ -32,10 +36,35 @@ const STYLE_REFERENCE =
 export async function selfContainedPage(html: string, address: URL, load: LoadResource): Promise<string> {
   const document = parse(html);
   const elements = elementsOf(document);
-  const baseHref = attribute(elements.find(({ tagName }) => tagName === "base") ?? {}, "href");
-  const base = baseHref && URL.canParse(baseHref, address) ? new URL(baseHref, address) : address;
+  const base = baseOf(elements, address);
   await Promise.all(elements.map((element) => inlineResources(element, base, load)));
   return serialize(document);
+}
+
+/** Whether `selfContainedPage` would return a blank page, because it does not inline module scripts. */
+export function isBlankWithoutModules(html: string, address: URL): boolean {
+  const elements = elementsOf(parse(html));
+  const base = baseOf(elements, address);
+  const body = elements.find(({ tagName }) => tagName === "body");
+  return !(body && hasContent(body)) && elements.some((element) => isLocalModule(element, base, address));
+}
+
+function hasContent(node: DefaultTreeAdapterTypes.Node): boolean {
+  if (tree.isTextNode(node)) return node.value.trim() !== "";
+  if (!tree.isElementNode(node) || HIDDEN_TEXT.test(node.tagName)) return false;
+  return VISIBLE_ELEMENTS.test(node.tagName) || node.childNodes.some(hasContent);
+}
+
+/** Ignores the live-update client that Vite adds to every page, because pages with classic scripts work without it. */
+function isLocalModule(element: Element, base: URL, { origin }: URL): boolean {
+  const source = attribute(element, "src");
+  if (element.tagName !== "script" || attribute(element, "type") !== "module" || !source) return false;
+  return URL.canParse(source, base) && new URL(source, base).origin === origin && !source.endsWith("/@vite/client");
+}
+
+function baseOf(elements: readonly Element[], address: URL): URL {
+  const href = attribute(elements.find(({ tagName }) => tagName === "base") ?? {}, "href");
+  return href && URL.canParse(href, address) ? new URL(href, address) : address;
 }
 
 async function inlineResources(element: Element, base: URL, load: LoadResource): Promise<void> {
