@@ -134,9 +134,13 @@ describe.skipIf(!canShowWindows)("phone access", () => {
     await tapButton("Stop");
     await phone.getByText("Stopped", { exact: true }).waitFor();
 
-    const server = createServer((_request, response) =>
-      response.setHeader("content-type", "text/html").end("<h1>Served here</h1>"),
-    ).listen(0, "127.0.0.1");
+    const server = createServer(({ url }, response) => {
+      const [type, body] =
+        url === "/page.js"
+          ? ["text/javascript", 'document.querySelector("h1").textContent = "Served here"']
+          : ["text/html", '<script defer src="page.js"></script><h1></h1>'];
+      response.setHeader("content-type", type).end(body);
+    }).listen(0, "127.0.0.1");
     onTestFinished(() => void server.close());
     await new Promise((resolve) => server.once("listening", resolve));
     await sendFromPhone(`say: http://localhost:${(server.address() as AddressInfo).port}/`);

@@ -97,7 +97,12 @@ async function inlineResources(element: Element, base: URL, load: LoadResource):
       if (attribute(element, "type") === "module") return;
       const script = await tryLoad(attribute(element, "src"), base, load, TYPES.script);
       if (!script) return;
-      element.attrs = element.attrs.filter(({ name }) => !["src", "integrity", "async", "defer"].includes(name));
+      element.attrs = element.attrs.filter(({ name }) => name !== "integrity");
+      // Browsers run an inline script at once, but a deferred one needs the elements that follow it.
+      if (element.attrs.some(({ name }) => name === "defer" || name === "async")) {
+        return setAttribute(element, "src", dataUrl(script));
+      }
+      element.attrs = element.attrs.filter(({ name }) => name !== "src");
       return setText(element, script.bytes.toString().replace(/<\/(?=script)/gi, "<\\/"));
     }
   }
