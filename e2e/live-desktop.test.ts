@@ -151,6 +151,9 @@ test("in full screen, pages come from their file or server, and the mascot takes
   await page.mouse.click(sheet.x + sheet.width - 60, sheet.y + sheet.height - 80); // Outside the cells.
   await page.keyboard.press("ArrowLeft");
   expect(await currentStep()).toBe(step);
+  await button(portal(), "Replay the steps").click();
+  await appWindow("Code").waitFor({ state: "detached" });
+  await button(portal(), "Replay the steps").waitFor();
   await button(portal(), "Go").click();
   await expectAccessible(page);
   await page.keyboard.press("Escape");

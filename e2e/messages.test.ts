@@ -112,7 +112,7 @@ test("an edit survives a reload, a lost response and leaving the thread, and pre
   await expect.poll(userMessages).toEqual(["say: newest", "say: more"]);
 });
 
-test("an edit that is sent while the connection is gone arrives once it is back", async () => {
+test("an edit sent while offline arrives once the connection is back", async () => {
   await setUpBot(app, page, "Kim");
   const laterCode = page.waitForResponse("**/assets/later-groups-*");
   await page.reload(); // Discards the code that earlier tests have loaded.

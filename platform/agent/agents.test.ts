@@ -402,6 +402,16 @@ test("skills are listed, used and saved, and one that is off is refused", async 
   await thread.promptForReply("/learn greeting");
   expect(await thread.promptForReply("/learn")).toContain("version 2");
   expect(skillLibrary.versionsOf("greeting")).toMatchObject([{ body: "say: Good morning" }]);
+  for (const title of ["お茶", "コーヒー", "お茶 Kyoto", "コーヒー Kyoto", "お茶"]) {
+    await thread.promptForReply(`save this as a skill "${title}": ${title}`);
+  }
+  const saved = skillLibrary.latest().filter(({ body }) => /[お-ー]/.test(body));
+  expect(saved.map(({ body, version }) => `${body} v${version}`).sort()).toEqual([
+    "お茶 Kyoto v1",
+    "お茶 v2",
+    "コーヒー Kyoto v1",
+    "コーヒー v1",
+  ]);
 });
 
 test("a run saved as a skill replaces only a skill for the same goal", async () => {

@@ -3,21 +3,21 @@ import { ignored } from "@shared/errors/ignored";
 
 /** The longest turn in a room while other bots wait. After this time, the next bot's turn starts. */
 export const LONGEST_TURN_MS = 20 * 60_000;
-/** How often to check whether a bot has begun to wait for the end of a longer turn. */
+/** How often to check, during a turn that exceeds the limit, whether another bot is waiting. */
 const NEXT_CHECK_MS = 500;
 
 interface Limits {
   /** Aborts when the turn is stopped. */
   readonly stopped: AbortSignal;
   readonly longestMs: number;
-  /** Whether another turn is to follow. Until then, a turn may exceed `longestMs`. */
+  /** Whether another bot is waiting for its turn. While none is, the current turn may exceed `longestMs`. */
   readonly isNextWaiting: () => boolean;
   readonly onTimeout: () => undefined;
 }
 
 /**
- * Waits for a bot's reply. Resolves to undefined if the turn is stopped, or if it exceeds `longestMs` while another turn
- * is to follow.
+ * Waits for a bot's reply. Resolves to undefined if the turn is stopped, or if it exceeds `longestMs` while another bot
+ * is waiting.
  */
 export async function awaitReply<Reply>(
   reply: Promise<Reply>,

@@ -73,7 +73,13 @@ test("what the platform ships can be found, and every item installs", async () =
   await vi.waitFor(async () => expect((await call("GET", "/marketplace/items")).body.loading).toBe(false));
   const { items, total } = (await call("GET", "/marketplace/items")).body;
   expect(total).toBeGreaterThanOrEqual(12);
-  for (const { id } of items) expect((await marketplace.install("ada", id, workspace)).files).not.toEqual([]);
+  for (const { id, type } of items) {
+    const { files } = await marketplace.install("ada", id, workspace);
+    expect(files).not.toEqual([]);
+    // The bot's other threads receive only the files in this folder.
+    const notShared = files.filter((path) => !path.startsWith(".zendrel/opencode/skills/"));
+    if (type === "registry:skill") expect(notShared).toEqual([]);
+  }
   const [skill, copy, secondCopy] = ["SKILL.md", "SKILL.previous.md", "SKILL.previous-2.md"].map(
     (name) => `.zendrel/opencode/skills/weekly-review/${name}`,
   );

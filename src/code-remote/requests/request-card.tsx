@@ -5,6 +5,7 @@ import { CircleQuestionMark, TriangleAlert } from "lucide-react";
 import { memo, useId } from "react";
 import { Button, Plate } from "@/ui";
 import { classNames } from "@/ui/class-names";
+import { ClickShield } from "@/ui/click-shield";
 import { IdeQuestionCard } from "./question-card";
 
 interface IdeRequestCardProps {
@@ -29,7 +30,7 @@ export const IdeRequestCard = memo(function IdeRequestCard({
     <section
       aria-labelledby={headingId}
       className={classNames(
-        "flex flex-col gap-3 rounded-lg bg-card p-3.5 inset-ring",
+        "relative flex flex-col gap-3 rounded-lg bg-card p-3.5 inset-ring",
         isQuestion ? "inset-ring-accent" : "inset-ring-warning",
       )}
     >
@@ -66,6 +67,7 @@ export const IdeRequestCard = memo(function IdeRequestCard({
           Allowing from the phone counts once. Standing rules stay on the computer.
         </p>
       )}
+      <ClickShield />
     </section>
   );
 });

@@ -1,9 +1,12 @@
 // @vitest-environment happy-dom
+import { act } from "react";
 import { expect, test, vi } from "vitest";
+import { keepInput } from "@/lib/drafts/kept-input";
+import type { MessageCard } from "@/lib/records/card";
 import { createAppStore } from "@/store/app-store";
 import { fakeBot, fakeSteps } from "@/store/fake-records";
 import { AppStoreContext } from "@/store/hooks";
-import { renderPage } from "@/ui/test-page";
+import { button, press, renderPage } from "@/ui/test-page";
 import { LivePortal } from "./live-portal";
 
 test("after a turn, a shown file has the changes of commands, and stays if the computer was stopped", async () => {
@@ -32,6 +35,37 @@ test("after a turn, a shown file has the changes of commands, and stays if the c
   await page.rerender(portal(false));
   expect(respond.mock.calls.flat()).toContainEqual(expect.stringContaining("a.txt&wake=0"));
   expect(shownText()).toContain("Final");
+  await page.unmount();
+  vi.unstubAllGlobals();
+});
+
+test.each<{ asksFor: string; card: Partial<MessageCard>; sent: string[]; kept: string | undefined }>([
+  { asksFor: "approval", card: { tool: "bash" }, sent: [], kept: "yes" },
+  { asksFor: "an answer", card: {}, sent: ["yes"], kept: undefined },
+])("the mascot takes a message like the chat does while the bot asks for $asksFor", async ({ card, sent, kept }) => {
+  vi.stubGlobal("fetch", async () => Response.json({}));
+  const store = createAppStore();
+  const dispatch = vi.spyOn(store, "dispatch").mockReturnValue();
+  const request = { title: "", subtitle: "ls", options: [], requestId: "r", ...card } as MessageCard;
+  const bot = fakeBot("b", {
+    activity: "waiting-on-you",
+    messages: [{ id: "ask", role: "bot", kind: "options", card: request, at: 1, parentId: null }],
+    activeLeafId: "ask",
+  });
+  keepInput("live desktop message b-t1", "yes");
+  const page = await renderPage(
+    <AppStoreContext value={store}>
+      <LivePortal bot={bot} fullscreen />
+    </AppStoreContext>,
+  );
+  button("b: poke or drag").focus();
+  await act(async () => button("b: poke or drag").click());
+  const field = document.querySelector("textarea");
+  field?.focus();
+  await press("Enter");
+  expect(dispatch.mock.calls.flatMap(([action]) => (action.type === "send" ? action.text : []))).toEqual(sent);
+  expect(document.querySelector("textarea")?.value).toBe(kept);
+  expect(document.querySelector('[role="alert"]')?.textContent.includes("in the chat") ?? false).toBe(kept === "yes");
   await page.unmount();
   vi.unstubAllGlobals();
 });

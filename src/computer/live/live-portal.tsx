@@ -1,5 +1,6 @@
 import "./portal.css";
 import { isDeepEqual } from "@shared/values/deep-equal";
+import { shownApprovals } from "@/lib/approvals/approval-request";
 import { latestTurnReply, startsTurn } from "@/lib/conversation/turn-reply";
 import { memo } from "@/lib/language/use-language";
 import type { Bot } from "@/lib/records/bot";
@@ -35,6 +36,7 @@ function portalThread(bot: Bot): PortalThread {
     threadId,
     busy,
     isWaiting,
+    needsApproval: shownApprovals(bot).length > 0,
     bot: { id, name, color, mascotBody, mascotProp, avatarUrl, avatarCrop },
     restingExpression: botExpression({ ...bot, messages }),
     history: messages.filter(isStep),

@@ -16,7 +16,7 @@ export function filterMentionCandidates<Candidate extends { readonly name: strin
   return candidates.filter(({ name }) => foldText(name).includes(typed));
 }
 
-/** Whether the query is a full name followed by a space. */
+/** Whether the query is the full name of a candidate, followed by a space. */
 export function isCompleteMention(candidates: readonly { readonly name: string }[], query: string): boolean {
   const typed = foldText(query.trim());
   return query.endsWith(" ") && candidates.some(({ name }) => foldText(name) === typed);

@@ -90,7 +90,7 @@ test("what is typed during dictation also stays in a text without spaces between
   expect(text).toBe("今日は（月曜）いい天気です");
 });
 
-test("a new run takes over from one that was never told of its end, and ends it", () => {
+test("a new run replaces and ends one that never received its end event", () => {
   startNativeRun(field, events, onUnavailable);
   emitTranscript("one");
   let other = "";

@@ -179,7 +179,8 @@ export class ElementWalk {
     this.#area.countRecord();
 
     const record: PageRecord = { t: element.localName, ...box, s: keptStyle(style), ...labelAndLinkOf(element) };
-    // The boxes of content inside a rotated element cannot be measured without the rotation.
+    // Only an element whose content is not walked is recorded as rotated, because the boxes of content inside a rotated
+    // element cannot be measured without the rotation.
     const isWalked = !REPLACED.has(element.localName) && (element.hasChildNodes() || this.#pseudo.hasAny(element));
     const rotation = isWalked ? undefined : rotationOf(element);
     if (rotation) Object.assign(record, rotation.box, { s: { ...record.s, transform: rotation.transform } });
@@ -234,7 +235,7 @@ export class ElementWalk {
       record.sp = paragraph.spans;
       raiseLine(record, element, range);
     }
-    if (style.display === "table-cell") lowerInCell(record, range, style);
+    if (style.display === "table-cell") lowerInCell(record, range, style); // needs the line height from `raiseLine`
     return true;
   }
 
@@ -303,8 +304,9 @@ function lowerInCell(record: PageRecord, words: Range, style: CSSStyleDeclaratio
 }
 
 /**
- * A line is as high as its largest text run needs, but in a layer all runs have the line height of the layer. Several
- * lines get the height that each of them has at least, so that large words do not overlap.
+ * On a page, the largest text run of a line determines its height, but in a layer all runs have the same line height.
+ * A single line therefore gets the largest line height of its runs. Several lines get the smallest, because no line is
+ * lower than that. With the element's own line height, large words in inner elements could overlap.
  */
 function raiseLine(record: PageRecord, element: Element, words: Range): void {
   const rects = [...words.getClientRects()].filter((rect) => !isEmpty(rect));

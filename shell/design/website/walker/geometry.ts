@@ -15,8 +15,8 @@ export function pageBox({ left, top, width, height }: DOMRect): PageBox {
 }
 
 /**
- * Returns how an element is rotated and mirrored, and the box that it would have otherwise; undefined if it is neither.
- * This includes its ancestors, such as a rotated button around an arrow.
+ * Returns how an element appears rotated or mirrored on the page, and its box without that; undefined if it is neither.
+ * The transforms of its ancestors count too, for example that of a rotated button around an arrow icon.
  */
 export function rotationOf(element: Element): { readonly box: PageBox; readonly transform: string } | undefined {
   const isDrawing = element instanceof SVGSVGElement;
@@ -40,8 +40,9 @@ export function rotationOf(element: Element): { readonly box: PageBox; readonly 
 }
 
 /**
- * Returns the transform of a rotated or mirrored element together with those of its ancestors. A picture in a tilted
- * frame, for example, can be rotated back, so that it is upright. For other elements, returns the identity.
+ * Returns the combined transform of an element and its ancestors. A picture that is rotated back inside a tilted frame,
+ * for example, is upright on the page. Returns the identity if the element itself is neither rotated nor mirrored, or
+ * if its transform is three-dimensional.
  */
 function transformOnPage(element: Element): DOMMatrix {
   let matrix = ownTransform(element);

@@ -57,7 +57,6 @@ function StepStrip({ desktop: { thread, scene, dispatch } }: { readonly desktop:
     const stepId = target instanceof Element ? target.closest("button")?.value : undefined;
     if (!stepId) return;
     const index = steps.findIndex(({ id }) => id === stepId);
-    dispatch({ type: "clearOpenedFile" });
     dispatch({ type: "select", stepId: stepIdToSelect(steps, index) });
   }
 

@@ -39,7 +39,8 @@ export interface DesktopState extends LiveLayout {
 export type DesktopAction =
   | { readonly type: "newTurn"; readonly turnId: string | undefined }
   | { readonly type: "select"; readonly stepId: string | undefined; readonly autoplay?: boolean }
-  | { readonly type: "stopReplay" | "handBack" | "clearFocus" | "clearOpenedFile" | "clearOpenedPage" }
+  | { readonly type: "replayNext"; readonly stepId: string | undefined }
+  | { readonly type: "stopReplay" | "handBack" | "clearFocus" | "clearOpenedPage" }
   | { readonly type: "open" | "focus" | "toggleMaximized" | "startMinimizing"; readonly app: PortalApp }
   | { readonly type: "close" | "minimize"; readonly app: PortalApp; readonly stepId: string | null }
   | { readonly type: "place"; readonly app: PortalApp; readonly offset: WindowOffset }
@@ -65,16 +66,21 @@ export function reduceDesktop(state: DesktopState, action: DesktopAction): Deskt
     case "newTurn":
       return { ...state, ...FOLLOWING, turnId: action.turnId, userApps: [], closed: {}, maximized: null };
     case "select":
-      // The window of the selected step comes to the front, even over one that the user has clicked.
-      return { ...state, selectedStepId: action.stepId, autoplay: action.autoplay ?? false, focused: undefined };
+      // The window of the selected step comes to the front, even over what the user has clicked or opened.
+      return {
+        ...closeOpenedFiles(state),
+        selectedStepId: action.stepId,
+        autoplay: action.autoplay ?? false,
+        focused: undefined,
+      };
+    case "replayNext": // keeps a file that the user has opened during the replay
+      return { ...state, selectedStepId: action.stepId, autoplay: action.stepId !== undefined, focused: undefined };
     case "stopReplay":
       return { ...state, autoplay: false };
     case "handBack":
       return { ...state, ...FOLLOWING, handBacks: state.handBacks + 1 };
     case "clearFocus":
       return { ...state, focused: undefined };
-    case "clearOpenedFile":
-      return { ...state, openedFile: undefined, focused: undefined };
     case "clearOpenedPage":
       return { ...state, openedPage: undefined };
     case "open":
@@ -118,6 +124,19 @@ function openWindow(state: DesktopState, app: PortalApp): DesktopState {
     closed: omitApp(state.closed, app),
     userApps: state.userApps.includes(app) ? state.userApps : [...state.userApps, app],
     focused: app,
+  };
+}
+
+/** Also removes the windows that showed the files: empty, they would still cover the bot's windows. */
+function closeOpenedFiles(state: DesktopState): DesktopState {
+  const { openedFile, openedPage, userApps } = state;
+  if (!openedFile && !openedPage) return state;
+  const showedFile = (app: PortalApp) => (app === "editor" && !!openedFile) || (app === "browser" && !!openedPage);
+  return {
+    ...state,
+    openedFile: undefined,
+    openedPage: undefined,
+    userApps: userApps.filter((app) => !showedFile(app)),
   };
 }
 

@@ -73,6 +73,18 @@ test("a clicked window is gone at a step before its first use, and an opened one
   expect(finishedScene([command], { type: "open", app: "editor" }).visibleApps).toEqual(["terminal", "editor"]);
 });
 
+test.each([
+  { path: "/workspace/notes.txt", app: "editor" },
+  { path: "/workspace/old.html", app: "browser" },
+])("$path, which the user has opened, makes way for the step that they pick", ({ path, app }) => {
+  const open: DesktopAction = { type: "openFile", path };
+  const tick: DesktopAction = { type: "replayNext", stepId: "s0" };
+  const steps = [command, command];
+  expect(finishedScene(steps, open, tick).visibleApps).toEqual(["terminal", app]);
+  const picked = finishedScene(steps, open, { type: "select", stepId: "s0" });
+  expect(picked).toMatchObject({ visibleApps: ["terminal"], editorFile: undefined, htmlFile: undefined });
+});
+
 test("only the valid parts of a damaged layout survive", () => {
   const offsets = { browser: { dx: "1", dy: 2 }, editor: { dx: 1, dy: 2, dw: "3" }, apps: { dx: 1e9, dy: 0 } };
   const stored = { offsets, maximized: "x", minimized: 3, closed: { apps: null, files: 1 }, userApps: ["files", "x"] };

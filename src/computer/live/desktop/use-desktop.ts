@@ -19,6 +19,8 @@ export interface PortalThread extends WorkspaceOwner {
   readonly busy: boolean;
   /** Whether the turn goes on only after the user has answered a request in the chat. */
   readonly isWaiting: boolean;
+  /** Whether the request is for approval. Until the user has decided, the bot takes no messages. */
+  readonly needsApproval: boolean;
   /** The mascot's expression while the desktop is not live. */
   readonly restingExpression: string;
   /** `history` contains the steps of every turn, `steps` those of the current one. */
@@ -68,8 +70,7 @@ export function useDesktop(thread: PortalThread, screen: VirtualScreen): Desktop
   const nextStepId = selected < 0 ? undefined : stepIdToSelect(steps, selected + 1);
   useEffect(() => {
     if (!autoplay) return undefined;
-    const selectNextStep = () => dispatch({ type: "select", stepId: nextStepId, autoplay: nextStepId !== undefined });
-    const timer = setTimeout(selectNextStep, REPLAY_STEP_MS);
+    const timer = setTimeout(() => dispatch({ type: "replayNext", stepId: nextStepId }), REPLAY_STEP_MS);
     return () => clearTimeout(timer);
   }, [autoplay, nextStepId]);
 

@@ -15,6 +15,7 @@ export function useStepKeys(portal: RefObject<HTMLElement | null>, { thread, sce
     if (event.defaultPrevented || event.altKey || event.ctrlKey || event.metaKey) return;
     if (target instanceof Element && target.closest(HAS_OWN_ARROW_KEYS)) return;
     if (!scene.current || !portal.current?.checkVisibility({ visibilityProperty: true })) return;
+    if (key === "ArrowRight" && scene.following) return; // there is no next step, and a file that the user reads stays
     const index = Math.max(0, scene.upTo.length - 1 + (key === "ArrowLeft" ? -1 : 1));
     dispatch({ type: "select", stepId: stepIdToSelect(thread.steps, index) });
   });

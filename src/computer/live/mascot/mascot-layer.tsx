@@ -98,6 +98,7 @@ export function MascotLayer({ desktop, speech, fullscreen, owner }: MascotLayerP
             threadId={threadId}
             botName={bot.name}
             busy={busy}
+            needsApproval={thread.needsApproval}
             left={isOnRight}
             onSend={sendMessage}
             onClose={closeComposer}

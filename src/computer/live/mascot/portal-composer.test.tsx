@@ -17,6 +17,7 @@ test.each<{ status: Dictation["status"]; text: string; key: string; calls: strin
     <ComposerBubble
       botName="Ada"
       busy={false}
+      needsApproval={false}
       left={false}
       text={text}
       dictation={{ isAvailable: true, status, start: () => record("start"), stop: () => record("stop") }}

@@ -17,6 +17,8 @@ import { type Dictation, useDictation } from "@/voice";
 interface BubbleProps {
   readonly botName: string;
   readonly busy: boolean;
+  /** Whether the bot waits for approval. As in the chat, nothing can be sent until the user has decided. */
+  readonly needsApproval: boolean;
   /** Whether the composer is to the left of the mascot. */
   readonly left: boolean;
   readonly onSend: (text: string) => void;
@@ -58,12 +60,12 @@ interface ComposerBubbleProps extends BubbleProps {
 }
 
 export function ComposerBubble(props: ComposerBubbleProps) {
-  const { botName, busy, left, text, dictation, ring, onText, onSend, onClose } = props;
+  const { botName, busy, needsApproval, left, text, dictation, ring, onText, onSend, onClose } = props;
   const { status, problem } = dictation;
   const field = useRef<HTMLTextAreaElement>(null);
   const sendKey = sendKeyLabel(useSendKey());
   useEffect(() => moveCaretToEnd(field.current), []);
-  const canSend = status === "idle" && text.trim() !== "";
+  const canSend = !needsApproval && status === "idle" && text.trim() !== "";
   const placeholders = {
     idle: `Ask ${botName} anything…`,
     listening: "Listening…",
@@ -91,7 +93,7 @@ export function ComposerBubble(props: ComposerBubbleProps) {
       <p className="flex items-center gap-1.5 text-ink-secondary text-sm">
         <MessageCircle className="size-3.5" />
         <span className="truncate font-semibold">Message {botName}</span>
-        {busy && <span className="flex-none">· sends when this turn ends</span>}
+        {busy && !needsApproval && <span className="flex-none">· sends when this turn ends</span>}
       </p>
       <div className="flex items-end gap-1.5">
         <textarea
@@ -124,6 +126,11 @@ export function ComposerBubble(props: ComposerBubbleProps) {
           <ArrowUp />
         </button>
       </div>
+      {needsApproval && (
+        <p role="alert" className="text-sm text-warning">
+          {botName} needs your approval first. Answer the request in the chat; your message stays here.
+        </p>
+      )}
       {problem && <DictationProblem {...problem} />}
     </div>
   );

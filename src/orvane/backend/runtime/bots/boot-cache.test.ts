@@ -207,7 +207,7 @@ test("the version that an edit has replaced, and all replies to it, survive a re
   expect([rows[0], rows[1201]].map((row) => row?.id)).toEqual(["edited:m7:text", "edited:m2000:text"]);
 });
 
-test("an edit that had not reached the agent when the page closed does not duplicate the rows after its message", async () => {
+test("an edit that did not reach the agent before the page closed duplicates no rows after a reload", async () => {
   const message = (id: string, role: string, created: number) => {
     return { info: { id, role, time: { created } }, parts: [{ id: `${id}1`, type: "text", text: id }] };
   };

@@ -157,7 +157,7 @@ async function playRound({ threadId, turns, message, firstPrompt, handOffs, stat
   }
 }
 
-/** Whether this page's round must wait for the relay's run. A turn that has lasted too long delays no other bots. */
+/** Whether this page's round must wait for the relay's run. It ignores turns longer than `LONGEST_TURN_MS`. */
 function isRelayAhead(threadId: string): boolean {
   const { speaking } = relayRunOf(threadId) ?? {};
   return hasActiveRun(threadId) && !(speaking && Date.now() - speaking.since > LONGEST_TURN_MS);
