@@ -265,7 +265,7 @@ test("the canvas follows the caret, which the agent's prompt would otherwise cov
   await expect.poll(() => saved()?.text).toBe("I");
   expect(await boxOf(textLayer())).toMatchObject({ x: before.x, y: before.y });
 
-  // After panning, typing goes on.
+  // Panning must not end the editing of a text, because the next letters would choose tools.
   await pressKeys("Enter", "I");
   const free = { x: canvas.x + canvas.width - 100, y: canvas.y + 40 };
   await page.mouse.move(free.x, free.y);

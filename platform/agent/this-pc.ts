@@ -28,8 +28,9 @@ const TOOK_TOO_LONG = 'The command took too long and was ended. For a long one, 
 const EDITABLE = /^(?:textbox|searchbox|combobox|spinbutton)$/;
 
 /**
- * Two steps of a thread can edit the same file at once. Each must read what the other has written. Other threads do not
- * wait, because an edit can wait for the user's permission; the computer reports it if they have changed the file.
+ * Runs a thread's edits of the same file one after another, because parallel steps would otherwise overwrite each other's
+ * changes. Other threads do not wait, because an edit can wait for the user's permission for long. If they change the
+ * file meanwhile, the computer rejects the edit.
  */
 const inTurn = keyedQueue();
 

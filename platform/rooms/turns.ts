@@ -188,7 +188,7 @@ export function openRoomTurns(
     await awaitReply(respond(roomId, turn, promptID, stopped), limits);
   }
 
-  /** Prompts the bot and posts its reply, or why there is none, unless the turn is stopped. */
+  /** Prompts the bot, then posts its reply or the reason why it has none. Posts nothing if the turn was stopped. */
   async function respond(roomId: string, turn: Turn, promptID: string, stopped: AbortSignal): Promise<void> {
     try {
       const reply = await promptBot(roomId, turn, promptID, stopped);

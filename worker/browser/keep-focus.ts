@@ -45,8 +45,8 @@ async function findUsersProgram(): Promise<FocusedWindow | undefined> {
 async function returnFocus({ server, window }: FocusedWindow, action: Promise<unknown>): Promise<void> {
   let usersWindow = window;
   let end = Number.POSITIVE_INFINITY;
-  // Also called when the focus has been returned: a click that opens a dialog ends only with the dialog, and the user
-  // may switch to the browser to answer it.
+  // Stop soon after the focus was returned, even if the action is still running: a click that opens a dialog ends only
+  // when the dialog is closed, and the user must be able to switch to the browser to answer it.
   const endSoon = () => {
     end = Math.min(end, Date.now() + ACTIVATION_MS);
   };

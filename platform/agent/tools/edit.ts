@@ -13,7 +13,7 @@ const inputs = z.object({
   replaceAll: z.boolean().optional(),
 });
 
-/** Two steps can edit the same file at once. Each must read what the other has written. */
+/** Runs edits of the same file one after another: parallel steps would otherwise overwrite each other's changes. */
 const inTurn = keyedQueue();
 
 export const edit = defineTool("edit", inputs, async (input, { computer, allow }) => {

@@ -2,7 +2,7 @@ export {}; // makes this file a module
 
 document.addEventListener("copy", copyRichText);
 
-/** Marks where a formula's glyphs begin and end in copied text. A private character, which no text contains. */
+/** Marks the start and end of a formula's glyphs in copied text. Texts do not contain this private-use character. */
 const GLYPHS_EDGE = "\uE000";
 
 /** In pixels. Encoding a photo in its full size would block the page for seconds. */

@@ -219,7 +219,7 @@ export class Conversation {
     if (reason) this.addLocalRow(reason);
   }
 
-  /** Removes a pending message that is not to be sent. */
+  /** Removes a pending message without sending it, because the user still has its text in an editor. */
   discardPendingUser(rowId: string): void {
     this.#sent = this.#sent.filter(({ row }) => row.id !== rowId);
   }

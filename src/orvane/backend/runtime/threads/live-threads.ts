@@ -81,8 +81,8 @@ function cardsStillOpen({ bot, threadId, conversation }: LiveThread): readonly O
 function replacedRows({ bot, threadId, conversation }: LiveThread): readonly ChatMessage[] {
   const rows = bot.messages.get(threadId) ?? [];
   const current = new Set(activeBranch({ messages: rows, activeLeafId: rows.at(-1)?.id }));
-  // If a reload has interrupted an edit, the runtime may already lack the old version and what followed it.
-  // Their cached rows are then the only copy.
+  // Keep the cached rows of a message whose edit was interrupted by a reload, and those after it: if the runtime has
+  // already removed them, they are the only copy.
   const edits = conversation.sent.flatMap(({ row }) => row.replaces ?? []);
   const removed = edits.filter((id) => conversation.find(id) === undefined);
   const firstRemoved = rows.findIndex(({ turnId = "" }) => removed.includes(turnId));
