@@ -66,11 +66,12 @@ export async function observe(tab: Tab, id: string, previous: Observation | unde
       readFrame(tab.page.mainFrame(), collectFrom),
       readEmbedded(tab.page, async (frame) => ({
         ...(await frame.evaluate(readPageText, MAX_TEXT)),
+        shadowText: await frame.evaluate(readShadowText, MAX_TEXT),
         ...(await collectFrom(frame)),
       })),
     ]);
     const text = [body?.text, shadowText].filter(Boolean).join("\n").slice(0, MAX_TEXT);
-    const embeddedTexts = embedded.map((part) => part.text).filter(Boolean);
+    const embeddedTexts = embedded.flatMap((part) => [part.text, part.shadowText]).filter(Boolean);
     const embeddedText = embeddedTexts.join("\n").slice(0, MAX_TEXT);
     const isFull = Math.max(text.length, embeddedText.length) >= MAX_TEXT;
     const leftOut = [body, ...embedded].map((part) => part?.moreText);
@@ -188,7 +189,7 @@ export async function readEmbedded<Content>(page: Page, read: (frame: Frame) => 
 }
 
 /** Resolves to undefined if the frame is gone, or if an embedded page has not loaded or does not respond. */
-async function readFrame<Content>(
+export async function readFrame<Content>(
   frame: Frame,
   read: (frame: Frame) => Promise<Content>,
 ): Promise<Content | undefined> {
