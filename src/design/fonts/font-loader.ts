@@ -37,7 +37,12 @@ export function ensureFontLoaded(use: FontUse): void {
   fontStates.set(key, font);
   const wanted = familySpec(use);
   if (font.isInstalled || !mayRequest(font, wanted)) return;
-  loadFontSpecs(key, font, [wanted, familySpec({ name: use.name, weights: [400, 700] }), familySpec(use, true)]);
+  loadFontSpecs(key, font, fontSpecs(use));
+}
+
+/** Returns the queries for a font in order of preference: the service rejects one if the font lacks a face in it. */
+export function fontSpecs(use: FontUse): readonly string[] {
+  return [familySpec(use), familySpec({ name: use.name, weights: [400, 700] }), familySpec(use, true)];
 }
 
 /** Allows failed queries to be sent again without waiting for `RETRY_MS`. */
