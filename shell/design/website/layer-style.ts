@@ -164,6 +164,11 @@ export function isLineField({ t }: ReadRecord): boolean {
   return t === "input" || t === "select";
 }
 
+/** Whether the lines of a text run from top to bottom, as on a tab at the edge of a page. */
+export function isVertical(s: KeptStyle): boolean {
+  return (s["writing-mode"] ?? "horizontal-tb") !== "horizontal-tb";
+}
+
 /** Whether the text fits on one line. The board then prevents line breaks, in case its font is slightly wider. */
 export function isOneLine(words: { readonly text: string; readonly height: number }, s: KeptStyle): boolean {
   const fontSize = numberOf(s["font-size"]) || DEFAULT_FONT_SIZE;
@@ -189,7 +194,8 @@ function innerHeight({ h, s }: ReadRecord): number {
 export function lineOverhang(record: ReadRecord): number {
   const inner = innerHeight(record);
   const lineHeight = numberOf(record.s["line-height"]);
-  if (record.s.display !== "inline" || lineHeight === 0 || Math.abs(record.th - inner) > 1) return 0;
+  if (isVertical(record.s) || record.s.display !== "inline" || lineHeight === 0 || Math.abs(record.th - inner) > 1)
+    return 0;
   const glyphHeight = NORMAL_LINE_HEIGHT * (numberOf(record.s["font-size"]) || DEFAULT_FONT_SIZE);
   const furtherLines = Math.max(0, Math.round((inner - glyphHeight) / lineHeight));
   return (1 + furtherLines) * lineHeight - inner;

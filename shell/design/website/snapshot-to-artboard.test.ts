@@ -124,6 +124,18 @@ test("words stay where the page has them", () => {
   expect(headline?.style).toMatchObject({ top: "202px", height: "88px" });
 });
 
+test("vertical text of several words stays on one line, and at its place beside an icon", () => {
+  const vertical = { "writing-mode": "vertical-rl", "font-size": "16px", "line-height": "20px" };
+  const fields = { y: 200, w: 20, h: 150, tx: "Open until six" };
+  const [tab, link, words] = layersOf(
+    record("div", vertical, { ...fields, th: 18 }),
+    record("a", { ...vertical, display: "inline" }, { ...fields, th: 18 }),
+    record("div", vertical, { k: [{ t: "#text", x: 10, ...fields, ch: 150 }] }),
+  );
+  for (const layer of [tab, link, words]) expect(layer?.style).toMatchObject({ top: "200px", "white-space": "nowrap" });
+  expect(link?.style).toMatchObject({ height: "150px", "line-height": "20px" });
+});
+
 test("the text of a tall field stays in its middle, and that of a button on its left", () => {
   const [field, button] = layersOf(
     record("input", { "line-height": "20px" }, { tx: "Your email address" }),

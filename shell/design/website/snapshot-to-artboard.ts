@@ -17,6 +17,7 @@ import {
   isLineField,
   isOneLine,
   isPositioned,
+  isVertical,
   keepsSpaces,
   lineOverhang,
   numberOf,
@@ -208,7 +209,8 @@ class Conversion {
     if (!text || this.#isOutside(record)) return;
     // Start the layer at the top of the line: the record's box covers only the glyphs, which can also exceed the line.
     const lineHeight = numberOf(inherited["line-height"]);
-    const rise = ch > 0 && lineHeight > 0 ? (lineHeight - ch) / 2 : 0;
+    const isHorizontal = !isVertical(inherited);
+    const rise = isHorizontal && ch > 0 && lineHeight > 0 ? (lineHeight - ch) / 2 : 0;
     this.#positionLayer(record, place, {
       type: "text",
       name: text.slice(0, MAX_TEXT_NAME),
@@ -220,7 +222,7 @@ class Conversion {
         margin: "0",
         ...textStyle(inherited, record.ls),
         ...(indent > 0 && { "text-indent": `${indent}px` }),
-        ...(isOneLine({ text, height: h }, inherited) && { "white-space": "nowrap" }),
+        ...(isOneLine({ text, height: isHorizontal ? h : w }, inherited) && { "white-space": "nowrap" }),
       },
     });
   }

@@ -229,7 +229,7 @@ export class ElementWalk {
       return true;
     }
     record.tx = text;
-    record.th = roundTenth(words.height);
+    record.th = roundTenth(style.writingMode === "horizontal-tb" ? words.height : words.width);
     if (region) narrowToWords(record, words, style);
     if (paragraph.spans) {
       record.sp = paragraph.spans;

@@ -212,6 +212,17 @@ test("a run whose thread waits for the user is waiting, until the user has answe
   stop();
 });
 
+test("a run keeps its thread if the user then chooses another one for the results", async () => {
+  const bot = findBot("ada") ?? expect.fail();
+  triggers = [{ ...trigger, slug: "moved", session_id: "run", last_fired_at: runAt, last_status: "running" }];
+  await callRoute("GET", "routines");
+  setThreadWaiting(bot, "run", true);
+  triggers = triggers.map((known) => ({ ...known, session_mode: "pinned", session_id: "chosen" }));
+  const { routines, runs } = await callRoute("GET", "routines");
+  expect(routines).toMatchObject([{ resultsThreadId: "chosen" }]);
+  expect(runs).toMatchObject([{ threadId: "run", status: "waiting" }]); // Stop must not end the work in "chosen"
+});
+
 const MINUTE_MS = 60_000;
 
 test.each([
