@@ -3,13 +3,12 @@
  * could not load fonts at all.
  */
 import { fontFamilies, isGoogleFont } from "@shared/design/fonts/catalog";
-import { googleFontsUrl } from "@shared/design/fonts/stylesheets";
+import { fontSpecs, googleFontsUrl } from "@shared/design/fonts/stylesheets";
 import type { FontUse } from "@shared/design/fonts/usage";
 import { ignored } from "@shared/errors/ignored";
 import { encodeBase64 } from "@shared/values/base64";
 import { unescapeAttribute } from "@shared/values/escape-html";
 import { APP_CONFIG } from "@/lib/settings/app-config";
-import { fontSpecs } from "../fonts/font-loader";
 
 type FaceFilter = (face: CSSFontFaceRule) => boolean;
 

@@ -3,7 +3,13 @@
  * fallback, and requested again when it is next used or the computer is back online.
  */
 import { isGoogleFont, mayLoad } from "@shared/design/fonts/catalog";
-import { type FontService, familySpec, googleFontLinks, googleFontsUrl } from "@shared/design/fonts/stylesheets";
+import {
+  type FontService,
+  familySpec,
+  fontSpecs,
+  googleFontLinks,
+  googleFontsUrl,
+} from "@shared/design/fonts/stylesheets";
 import type { FontUse } from "@shared/design/fonts/usage";
 import type { DesignNode } from "@shared/design/types";
 import { APP_CONFIG } from "@/lib/settings/app-config";
@@ -38,11 +44,6 @@ export function ensureFontLoaded(use: FontUse): void {
   const wanted = familySpec(use);
   if (font.isInstalled || !mayRequest(font, wanted)) return;
   loadFontSpecs(key, font, fontSpecs(use));
-}
-
-/** Returns the queries for a font in order of preference: the service rejects one if the font lacks a face in it. */
-export function fontSpecs(use: FontUse): readonly string[] {
-  return [familySpec(use), familySpec({ name: use.name, weights: [400, 700] }), familySpec(use, true)];
 }
 
 /** Allows failed queries to be sent again without waiting for `RETRY_MS`. */
