@@ -7,7 +7,7 @@ import { parseArguments } from "../tools/arguments";
 import { type Tool, type ToolArguments, type ToolCall, type ToolContext, ToolError, type ToolSet } from "../tools/tool";
 import { UserChrome } from "./chrome/user-chrome";
 import { EXTRACT_LIMITS, extractContent } from "./extract";
-import { describeObservation, elementOf, readEmbedded } from "./observation";
+import { describeObservation, elementOf, MORE_TEXT, readEmbedded } from "./observation";
 import {
   type ActionReport,
   type PageAction,
@@ -20,6 +20,7 @@ import { readShadowText } from "./page-controls";
 import { scrollPage } from "./scroll-page";
 import type { ThreadBrowser } from "./thread-browser";
 import { ThreadBrowsers } from "./thread-browsers";
+import { findUnrenderedEntries } from "./unrendered-entries";
 
 /** Time to wait after typing, because many pages debounce their search field, often by half a second. */
 const TYPING_PAUSE_MS = 600;
@@ -144,7 +145,9 @@ export function createBrowserTools(context: ToolContext): ToolSet & { readonly b
         tab.requireNoDialog();
         const query = { mode, selector, limits: EXTRACT_LIMITS };
         const readContent = async (frame: Frame) => {
-          const content = await frame.evaluate(extractContent, query);
+          const found = await frame.evaluate(extractContent, query);
+          const unrendered = await frame.evaluate(findUnrenderedEntries);
+          const content = found && { ...found, ...(unrendered && { moreText: MORE_TEXT[unrendered] }) };
           if (!content || mode !== "text" || selector) return content;
           const componentText = await frame.evaluate(readShadowText, EXTRACT_LIMITS.text);
           return { ...content, ...(componentText && { componentText }) };
