@@ -200,11 +200,16 @@ test("a path on the network is not even looked up outside the project's folder",
   });
 });
 
-test.skipIf(process.platform === "win32")("reading a named pipe fails instead of blocking the chat", async () => {
-  const { runTurn, folder } = await setUp();
-  execFileSync("mkfifo", [join(folder, "pipe")]);
-  expect(await runTurn("read `pipe`")).toMatchObject({ error: "Read pipe failed: it is not a regular file" });
-});
+test.skipIf(process.platform === "win32")(
+  "reading a picture or a named pipe fails, instead of showing its bytes or blocking the chat",
+  async () => {
+    const { runTurn, folder } = await setUp();
+    execFileSync("mkfifo", [join(folder, "pipe")]);
+    expect(await runTurn("read `pipe`")).toMatchObject({ error: "Read pipe failed: it is not a regular file" });
+    writeFileSync(join(folder, "logo.png"), "\x89PNG\0", "latin1");
+    expect(await runTurn("read `logo.png`")).toMatchObject({ error: "Read logo.png failed: it is no text file" });
+  },
+);
 
 test("only the pictures of a chat's own folder can be read, also through a link", async () => {
   const { root, folder, client, runTurn } = await setUp();

@@ -248,6 +248,12 @@ test("on a page that loads more at its end, reports that there is more text to s
   expect(scrolled).toHaveProperty("moreText", expect.stringContaining("browser_scroll"));
 });
 
+test("scrolls the text of a dialog, although it is not in the centre, so that the dialog can be accepted", async () => {
+  expect((await openPage("/terms")).targets).toMatchObject([{ label: "Accept", notes: ["disabled"] }]);
+  const scrolled = parseObservation(await tools.call("browser_scroll", { amount: 20 }));
+  expect(scrolled.targets).toMatchObject([{ label: "Accept", notes: undefined }]);
+});
+
 test("in a list that renders only the entries in view, reports that there are more", async () => {
   const orders = await openPage("/virtual-list");
   expect(orders.pageText).toMatch(/^Orders\nOrder 0\n.*Order 13$/s);

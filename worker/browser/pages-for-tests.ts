@@ -204,6 +204,13 @@ const PAGES: Readonly<Record<string, string>> = {
         "<div style='position:fixed;inset:0;overflow:auto'><slot></slot></div>";
     </script>`,
   ),
+  "/terms": page(
+    "Terms",
+    `<main style="height:3000px">Shop</main><div role="dialog" style="position:fixed;inset:0"><h2>Terms</h2>
+      <div style="height:200px;overflow:auto" onscroll="accept.disabled = this.scrollTop + this.clientHeight < this.scrollHeight - 5">
+        ${"<p>You agree.</p>".repeat(50)}
+      </div><button id="accept" disabled>Accept</button></div>`,
+  ),
   "/virtual-list": page(
     "Orders",
     `<h1>Orders</h1><div id="list" style="height:400px;overflow:auto"><div id="rows" style="height:20000px;position:relative"></div></div><script>

@@ -6,39 +6,40 @@ export function findUnrenderedEntries(): "entriesAbove" | "entriesBelow" | undef
   /** Smaller gaps are usually margins. */
   const MIN_GAP_PX = 150;
   const WITHOUT_TEXT = "img, svg, canvas, video, iframe, object, embed, input, textarea, select";
+  const range = document.createRange();
   let isMissingAbove = false;
   for (let box = document.elementFromPoint(innerWidth / 2, innerHeight / 2); box; box = box.parentElement) {
     const { overflowY, flexDirection } = getComputedStyle(box);
     const isPage = box === document.scrollingElement;
     const room = box.scrollHeight - box.clientHeight;
     if (room < MIN_GAP_PX || !(isPage || /auto|scroll|overlay/.test(overflowY))) continue;
-    const content = measureContent(box);
-    if (!content) continue;
+    if (!hasContent(box, "nextNode", () => true)) continue;
     // In reversed lists, such as chats, `scrollTop` is 0 at the end.
     const hidden = box.scrollTop + (flexDirection === "column-reverse" ? room : 0);
     const start = (isPage ? 0 : box.getBoundingClientRect().top) - hidden;
+    const end = start + box.scrollHeight;
     const isAtEnd = hidden > room - 2; // positions can be fractions
-    if (!isAtEnd && start + box.scrollHeight - content.bottom > MIN_GAP_PX) return "entriesBelow";
-    isMissingAbove ||= hidden > 0 && content.top - start > MIN_GAP_PX;
+    if (!isAtEnd && !hasContent(box, "previousNode", ({ bottom }) => bottom > end - MIN_GAP_PX)) return "entriesBelow";
+    isMissingAbove ||= hidden > 0 && !hasContent(box, "nextNode", ({ top }) => top < start + MIN_GAP_PX);
   }
   return isMissingAbove ? "entriesAbove" : undefined;
 
-  /** Returns the vertical extent of the texts, pictures and fields in a box. Empty elements only reserve space. */
-  function measureContent(box: Element): { readonly top: number; readonly bottom: number } | undefined {
-    const range = document.createRange();
+  /**
+   * Whether a text, picture or field in a box has a matching area. Empty elements only reserve space. Starts at the end
+   * with "previousNode": a long page usually has a match among its first or last nodes, and measuring all is slow.
+   */
+  function hasContent(box: Element, direction: "nextNode" | "previousNode", matches: (area: DOMRect) => boolean) {
     const nodes = document.createTreeWalker(box, NodeFilter.SHOW_ELEMENT | NodeFilter.SHOW_TEXT);
-    let [top, bottom] = [Number.POSITIVE_INFINITY, Number.NEGATIVE_INFINITY];
-    while (nodes.nextNode()) {
+    if (direction === "previousNode") while (nodes.lastChild());
+    do {
       const node = nodes.currentNode;
       const isContent =
         node instanceof Element ? node.shadowRoot || node.matches(WITHOUT_TEXT) : node.nodeValue?.trim();
       if (!isContent) continue;
       range.selectNode(node);
       const area = range.getBoundingClientRect();
-      if (area.height === 0) continue;
-      top = Math.min(top, area.top);
-      bottom = Math.max(bottom, area.bottom);
-    }
-    return bottom > top ? { top, bottom } : undefined;
+      if (area.height > 0 && matches(area)) return true;
+    } while (nodes[direction]());
+    return false;
   }
 }

@@ -94,6 +94,17 @@ export function boxStyle(s: KeptStyle): Style {
   return style;
 }
 
+/**
+ * Returns the transparent borders of a box that consists only of borders. Pages draw triangles in this way, such as the
+ * tips of speech bubbles. Without these borders, the box would be a rectangle.
+ */
+export function transparentBorders({ w, h, s }: ReadRecord): Style {
+  const widthOf = (side: string) => numberOf(s[`border-${side}-width`]);
+  const hasContent = w > widthOf("left") + widthOf("right") + 1 || h > widthOf("top") + widthOf("bottom") + 1;
+  const sides = SIDES.filter((side) => !hasContent && widthOf(side) > 0 && !hasBorder(side, styleReader(s)));
+  return Object.fromEntries(sides.map((side) => [`border-${side}`, `${widthOf(side)}px solid transparent`]));
+}
+
 /** Combines the radii of four corners into one CSS value. An elliptic corner has two radii, such as "10px 20px". */
 function borderRadius(corners: readonly string[]): string {
   const axis = (index: number) => {

@@ -151,6 +151,16 @@ test("a menu item with a transparent border aligns with the others", () => {
   expect(item?.style).toMatchObject({ "padding-left": "23px" });
 });
 
+test("a triangle that consists of borders does not become a rectangle", () => {
+  const clear = { "border-top-width": "8px", "border-top-style": "solid", "border-top-color": "rgba(0, 0, 0, 0)" };
+  const borders = { ...BORDER, "border-left-width": "12px", ...clear };
+  const [tip, card] = layersOf(record("i", borders, { w: 12, h: 8, k: [] }), record("div", borders, { k: [] }));
+  expect(tip?.style).toMatchObject({
+    ...{ "border-left": "12px solid rgb(0, 0, 0)", "border-top": "8px solid transparent" },
+  });
+  expect(card?.style).not.toHaveProperty("border-top");
+});
+
 test("a placeholder is fainter than other text, but the background of its field is not", () => {
   const fieldOf = (color: string) =>
     layersOf(record("input", { ...FILL, color }, { tx: "Search", ph: true }))[0]?.style;

@@ -24,6 +24,7 @@ import {
   paddingStyle,
   px,
   textStyle,
+  transparentBorders,
   withTextFill,
 } from "./layer-style";
 import { type ReadRecord, readRecord, readSnapshot } from "./read-record";
@@ -255,7 +256,8 @@ class Conversion {
   #addText(record: ReadRecord, place: Place): void {
     const { t, s, tx: text, sp: spans } = record;
     if (this.#isOutside(record)) return;
-    const wordsHeight = record.th || record.h - numberOf(s["padding-top"]) - numberOf(s["padding-bottom"]);
+    const [size, before, after] = isVertical(s) ? [record.w, "left", "right"] : [record.h, "top", "bottom"];
+    const wordsHeight = record.th || size - numberOf(s[`padding-${before}`]) - numberOf(s[`padding-${after}`]);
     const isLine = isLineField(record) || isOneLine({ text, height: wordsHeight }, s);
     const overhang = isLine || hasVisibleBox(s) ? 0 : lineOverhang(record);
     this.#positionLayer(record, place, {
@@ -313,7 +315,10 @@ class Conversion {
     return {
       type: "frame",
       name: nameOf(record),
-      style: { ...positionOf(record, place), ...sizeOf(record), ...elementReset(record), ...boxStyle(record.s) },
+      style: {
+        ...{ ...positionOf(record, place), ...sizeOf(record), ...elementReset(record) },
+        ...{ ...boxStyle(record.s), ...transparentBorders(record) },
+      },
     };
   }
 
