@@ -136,7 +136,8 @@ async function performOnElement(
       const count = await element
         .evaluate((field) => (field as HTMLInputElement).files?.length ?? 0)
         .catch(ignored("the page has navigated away"));
-      return count === undefined ? {} : { verified: count === paths.length };
+      // Many pages empty the field once they have taken the files, so that it can take the same ones again.
+      return count ? { verified: count === paths.length } : {};
     }
     case "fill": {
       const wanted = requireText(text, "fill", "text");

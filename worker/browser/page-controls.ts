@@ -53,6 +53,7 @@ export function collectControls(): CollectedControls {
    */
   const MAX_STYLED = 8000;
   const found: { element: HTMLElement; isPlain: boolean }[] = [];
+  const components: Element[] = [];
   let seen = 0;
 
   const visit = (root: Document | ShadowRoot | Element, isInControl: boolean) => {
@@ -64,7 +65,10 @@ export function collectControls(): CollectedControls {
         const looksClickable = !isControl && !isInControl && seen < MAX_STYLED && hasPointerCursor(element);
         if ((isControl || looksClickable) && isShown(element)) found.push({ element, isPlain: looksClickable });
         isControl ||= looksClickable;
-        if (element.shadowRoot) visit(element.shadowRoot, isInControl || isControl);
+        if (element.shadowRoot) {
+          components.push(element);
+          visit(element.shadowRoot, isInControl || isControl);
+        }
       }
       visit(element, isInControl || isControl);
     }
@@ -167,7 +171,10 @@ export function collectControls(): CollectedControls {
       const options = [...element.options].map((option) => shortenText(option.label, 40)).filter(Boolean);
       notes.push(`options: ${options.slice(0, 30).join(" | ")}${options.length > 30 ? " | …" : ""}`);
     }
-    const others = (similarControls.get(`${role} ${label}`) ?? []).filter((control) => control !== element);
+    // A clickable part and the button in it are the same control twice.
+    const others = (similarControls.get(`${role} ${label}`) ?? []).filter(
+      (control) => !isAround(control, element) && !isAround(element, control),
+    );
     if (others.length > 0) {
       const item = findListItem(element, others);
       const text = entryText(item, label);
@@ -178,7 +185,12 @@ export function collectControls(): CollectedControls {
   }
 
   function entryText(item: HTMLElement, label: string): string {
-    return shortenText(textOf(item).replace(label, " "), 80);
+    // `innerText` omits what web components render themselves.
+    const inner = components
+      .filter((component) => isAround(item, component))
+      .flatMap(({ shadowRoot }) => [...(shadowRoot?.children ?? [])]);
+    const texts = inner.map((part) => (part instanceof HTMLElement && part.checkVisibility() ? part.innerText : ""));
+    return shortenText([textOf(item), ...texts].join(" ").replace(label, " "), 80);
   }
 
   function fieldValues(item: HTMLElement): string {
@@ -189,13 +201,29 @@ export function collectControls(): CollectedControls {
 
   /**
    * Returns the largest ancestor that contains none of the other similar controls, such as the entry of one product in
-   * a list.
+   * a list. Web components contain what they render.
    */
   function findListItem(element: HTMLElement, others: readonly HTMLElement[]): HTMLElement {
+    const containsOther = (part: HTMLElement) => others.some((other) => isAround(part, other));
     let item = element;
-    while (item.parentElement && !others.some((other) => item.parentElement?.contains(other)))
-      item = item.parentElement;
+    for (let parent = parentOf(item); parent && !containsOther(parent); parent = parentOf(item)) item = parent;
     return item;
+  }
+
+  function parentOf(element: HTMLElement): HTMLElement | null {
+    return element.parentElement ?? (hostOf(element) as HTMLElement | null);
+  }
+
+  function isAround(ancestor: Element, element: Element): boolean {
+    if (ancestor.contains(element)) return true;
+    const host = components.length > 0 && hostOf(element);
+    return host ? isAround(ancestor, host) : false;
+  }
+
+  /** Returns the web component that renders an element. */
+  function hostOf(element: Element): Element | null {
+    const root = element.getRootNode();
+    return root instanceof ShadowRoot ? root.host : null;
   }
 
   function isShown(element: HTMLElement): boolean {
@@ -328,14 +356,16 @@ export function readPageText(limit: number): PageText {
   function readVisiblePart(): string {
     let scrolled = document.elementFromPoint(innerWidth / 2, innerHeight / 2);
     // Skip scrolled text fields, because `innerText` does not contain what was typed there.
-    while (scrolled && (isAtStart(scrolled) || scrolled.matches("textarea"))) scrolled = scrolled.parentElement;
+    while (scrolled && (isAtStart(scrolled) || scrolled.matches("textarea")))
+      scrolled = scrolled.assignedSlot ?? scrolled.parentElement ?? hostOf(scrolled);
     if (!scrolled) return "";
     const { scrollTop, scrollHeight, clientHeight } = scrolled;
     const end = isReversed(scrolled) ? 0 : scrollHeight - clientHeight;
     isAtEnd = scrollTop > end - 2; // positions can be fractions
-    if (scrolled === document.documentElement) scrolled = document.body;
     const range = document.createRange();
     const visibleTop = Math.max(0, scrolled.getBoundingClientRect().top);
+    // The text that a web component scrolls is usually outside of it, in slots.
+    scrolled = scrolled === document.documentElement ? document.body : (hostOf(scrolled) ?? scrolled);
     let text = "";
     // Read the children from last to first, because "column-reverse" shows the first one at the bottom.
     if (getComputedStyle(scrolled).flexDirection === "column-reverse")
@@ -343,6 +373,11 @@ export function readPageText(limit: number): PageText {
     else readFrom(scrolled.firstChild, visibleTop);
     for (let node: Node | null = scrolled; node; node = node.parentNode) readFrom(node.nextSibling);
     return cleanText(text);
+
+    function hostOf(element: Element): Element | null {
+      const root = element.getRootNode();
+      return root instanceof ShadowRoot ? root.host : null;
+    }
 
     /** Whether an element is scrolled to its start. In reversed lists, such as chats, `scrollTop` is 0 at the end. */
     function isAtStart(element: Element): boolean {
