@@ -96,13 +96,15 @@ test.each([
   expect(reply).toMatch(expected === "Home(Title Card(Note))" ? /nothing|whole board/ : /^I /);
 });
 
-test("a drawn layer loses its offsets when it moves into another frame, but not when it stays in its own", async () => {
+test("a drawn layer keeps its offsets only in its own frame, and does not hide a text that is added there", async () => {
   const { completeTurn, tree, file } = setUp();
   const style = { position: "absolute", left: "500px", top: "300px", color: "red" };
   const offer = { id: "offer", name: "Offer", text: "Offer", style };
   writeFileSync(file("artboards/home.json"), serializeArtboard({ ...HOME, children: [...HOME.children, offer] }));
   await completeTurn('move "Offer" into "Home"');
   expect(tree("home").children?.[2]?.style).toEqual(style);
+  await completeTurn('add a text "Open" to "Home"');
+  expect(tree("home").children?.[3]?.style).toEqual({ margin: "0", position: "relative" });
   await completeTurn('move "Offer" into "Card"');
   expect(tree("home").children?.[1]?.children?.[1]?.style).toEqual({ position: "relative", color: "red" });
 });
