@@ -329,6 +329,31 @@ export function measureLayer(board: string, id: string): MeasuredLayer | null {
   return element && measureElement(element);
 }
 
+/** How a layer's text looks, from its own style or its ancestors'. */
+export interface TextLook {
+  readonly size: string;
+  readonly weight: string;
+  readonly lineHeight: string;
+  readonly letterSpacing: string;
+  readonly align: string;
+  /** The alignment without the layer's own. */
+  readonly inheritedAlign: string;
+}
+
+export function measureTextLook(board: string, id: string): TextLook | null {
+  const element = findLayerElement(board, id);
+  if (!element) return null;
+  const style = getComputedStyle(element);
+  return {
+    size: style.fontSize,
+    weight: style.fontWeight,
+    lineHeight: style.lineHeight,
+    letterSpacing: style.letterSpacing,
+    align: style.textAlign,
+    inheritedAlign: getComputedStyle(element.parentElement ?? element).textAlign,
+  };
+}
+
 /** The properties that, unless they are "none", make an element the containing block of its positioned descendants. */
 const CONTAINING_PROPERTIES = ["transform", "translate", "rotate", "scale", "perspective", "filter", "backdrop-filter"];
 

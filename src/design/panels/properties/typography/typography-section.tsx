@@ -15,7 +15,9 @@ import {
 } from "lucide-react";
 import { useSyncExternalStore } from "react";
 import { Button } from "@/ui";
+import type { TextLook } from "../../../canvas/measure";
 import { isFontMissing } from "../../../fonts/font-loader";
+import { pxNumber } from "../../../model/css-values";
 import { MIXED, withoutMixed } from "../../../model/mixed-style";
 import type { StylePatch } from "../../../model/style-patch";
 import { truncateText } from "../../../model/text/run-edits";
@@ -29,6 +31,7 @@ import { TextStylePicker } from "../../tokens/text-style-picker";
 import { useTokenValues } from "../../tokens/use-tokens";
 import { FieldPairs, Note, Section } from "../section";
 import type { LayerSectionProps, MultiSectionProps } from "../section-props";
+import { useTextLook } from "../use-measured-layer";
 import { FontPicker } from "./font-picker";
 import { IconChoice } from "./icon-choice";
 import { type TextControlProps, TextOptionsSection } from "./text-options";
@@ -59,6 +62,7 @@ export function TypographySection(props: LayerSectionProps & Partial<Pick<MultiS
   const { board, node, nodes = [node], parent, onStyle, onNode } = props;
   const multi = nodes.length > 1;
   const tokenValues = useTokenValues();
+  const look = useTextLook(props);
   const selectedWords = useSyncExternalStore(textRangeStore.subscribe, textRangeStore.get);
   const range = !multi && selectedWords?.node === node.id ? selectedWords : null;
 
@@ -86,7 +90,7 @@ export function TypographySection(props: LayerSectionProps & Partial<Pick<MultiS
       <Section title={range ? "Typography · selected words" : "Typography"}>
         {!multi && <Words node={node} onNode={onNode} />}
         <TextStylePicker style={style} nodes={nodes} onStyle={setTextStyle} />
-        <FontControls {...controls} />
+        <FontControls {...controls} look={look} />
         <TextOptionsSection
           {...controls}
           boardId={board.id}
@@ -131,14 +135,22 @@ function Words({ node, onNode }: Pick<LayerSectionProps, "node" | "onNode">) {
   );
 }
 
-function FontControls({ style, setStyle }: TextControlProps) {
-  const weight = style["font-weight"] ?? "400";
-  const align = style["text-align"] === "end" ? "right" : style["text-align"];
+interface FontControlsProps extends TextControlProps {
+  /** Provides the values that the layer's own style lacks. */
+  readonly look: TextLook | null;
+}
+
+function FontControls({ style, setStyle, look }: FontControlsProps) {
+  const weight = style["font-weight"] ?? look?.weight ?? "400";
+  const align = style["text-align"] ?? look?.align;
+  // Without an own alignment, the text would follow its frame's.
+  const left = alignmentOf(look?.inheritedAlign) === "left" ? null : "left";
   const bindingProps = (property: string, name: string) => ({
     value: style[property],
     onCommit: (value: string | null) => setStyle({ [property]: value }, name),
   });
   const [font = ""] = fontFamilies(style["font-family"]);
+  const lineHeight = look && look.lineHeight !== "normal" ? look.lineHeight : "Auto";
 
   function setFont(name: string) {
     const spacing = style["letter-spacing"] ?? "";
@@ -158,15 +170,27 @@ function FontControls({ style, setStyle }: TextControlProps) {
           options={WEIGHT_OPTIONS}
           onChange={(value) => setStyle({ "font-weight": value }, "fw")}
         />
-        <NumberField bindable label="Size" placeholder="16" px {...bindingProps("font-size", "fs")} />
-        <NumberField bindable label="Line" placeholder="Auto" {...bindingProps("line-height", "lh")} />
-        <NumberField bindable label="Track" placeholder="0" px {...bindingProps("letter-spacing", "ls")} />
+        <NumberField
+          bindable
+          label="Size"
+          placeholder={shownPx(look?.size) ?? "16"}
+          px
+          {...bindingProps("font-size", "fs")}
+        />
+        <NumberField bindable label="Line" placeholder={lineHeight} {...bindingProps("line-height", "lh")} />
+        <NumberField
+          bindable
+          label="Track"
+          placeholder={shownPx(look?.letterSpacing) ?? "0"}
+          px
+          {...bindingProps("letter-spacing", "ls")}
+        />
         <IconChoice
           label="Text alignment"
           choices={ALIGNMENTS}
-          value={align === "center" || align === "right" ? align : "left"}
+          value={alignmentOf(align)}
           isMixed={align === MIXED}
-          onChange={(value) => setStyle({ "text-align": value === "left" ? null : value }, "ta")}
+          onChange={(value) => setStyle({ "text-align": value === "left" ? left : value }, "ta")}
         />
         <IconChoice
           label="Vertical text alignment"
@@ -179,4 +203,13 @@ function FontControls({ style, setStyle }: TextControlProps) {
       <ColorField label="Color" {...bindingProps("color", "color")} />
     </>
   );
+}
+
+function alignmentOf(textAlign: string | undefined): "left" | "center" | "right" {
+  if (textAlign === "end") return "right";
+  return textAlign === "center" || textAlign === "right" ? textAlign : "left";
+}
+
+function shownPx(length: string | undefined): string | undefined {
+  return pxNumber(length)?.toString();
 }
