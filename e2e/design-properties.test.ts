@@ -96,7 +96,7 @@ test("the arrow keys move the layer after a click in the panel, and belong to a 
 });
 
 test("a text shows the typography of its frame where it has none itself, and can be aligned differently", async () => {
-  const look = { "font-size": "30px", "font-weight": "700", "text-align": "center" };
+  const look = { "font-size": "30px", "font-weight": "700", "text-align": "center", "text-transform": "uppercase" };
   const title: DesignNodeInput = { id: "title", type: "text", text: "Two lines\nin the middle" };
   await designWindow.openDesign([{ id: "home", tree: { children: [frame("hero", look, [title])] } }]);
   await layer(page, "title").click();
@@ -105,10 +105,12 @@ test("a text shows the typography of its frame where it has none itself, and can
   await typography.region.getByRole("radio", { name: "Align center", checked: true }).waitFor();
   await typography.field("Size").press("ArrowUp");
   await typography.click("Align left", "radio");
+  await typography.region.getByRole("radio", { name: "Uppercase", checked: true }).waitFor();
+  await typography.click("As typed", "radio");
   const shown = () =>
     layer(page, "title").evaluate((element) => {
-      const { fontSize, textAlign } = getComputedStyle(element);
-      return { fontSize, textAlign };
+      const { fontSize, textAlign, textTransform } = getComputedStyle(element);
+      return { fontSize, textAlign, textTransform };
     });
-  await expect.poll(shown).toEqual({ fontSize: "31px", textAlign: "left" });
+  await expect.poll(shown).toEqual({ fontSize: "31px", textAlign: "left", textTransform: "none" });
 });

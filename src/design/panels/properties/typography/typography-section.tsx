@@ -15,7 +15,6 @@ import {
 } from "lucide-react";
 import { useSyncExternalStore } from "react";
 import { Button } from "@/ui";
-import type { TextLook } from "../../../canvas/measure";
 import { isFontMissing } from "../../../fonts/font-loader";
 import { pxNumber } from "../../../model/css-values";
 import { MIXED, withoutMixed } from "../../../model/mixed-style";
@@ -83,14 +82,14 @@ export function TypographySection(props: LayerSectionProps & Partial<Pick<MultiS
   }
 
   const style = { ...node.style, ...range?.look };
-  const controls = { style: { ...style, ...detachedTextStyle(style, tokenValues) }, setStyle };
+  const controls = { style: { ...style, ...detachedTextStyle(style, tokenValues) }, look, setStyle };
   return (
     // This must be focusable, so that a press between the controls keeps the focus inside the zone.
     <div data-text-range-zone="" tabIndex={-1} className="border-b outline-none last:border-b-0">
       <Section title={range ? "Typography · selected words" : "Typography"}>
         {!multi && <Words node={node} onNode={onNode} />}
         <TextStylePicker style={style} nodes={nodes} onStyle={setTextStyle} />
-        <FontControls {...controls} look={look} />
+        <FontControls {...controls} />
         <TextOptionsSection
           {...controls}
           boardId={board.id}
@@ -135,22 +134,17 @@ function Words({ node, onNode }: Pick<LayerSectionProps, "node" | "onNode">) {
   );
 }
 
-interface FontControlsProps extends TextControlProps {
-  /** Provides the values that the layer's own style lacks. */
-  readonly look: TextLook | null;
-}
-
-function FontControls({ style, setStyle, look }: FontControlsProps) {
-  const weight = style["font-weight"] ?? look?.weight ?? "400";
-  const align = style["text-align"] ?? look?.align;
-  // Without an own alignment, the text would follow its frame's.
-  const left = alignmentOf(look?.inheritedAlign) === "left" ? null : "left";
+function FontControls({ style, look, setStyle }: TextControlProps) {
+  const weight = style["font-weight"] ?? look?.layer["font-weight"] ?? "400";
+  const align = style["text-align"] ?? look?.layer["text-align"];
+  // Without an alignment of its own, the text would follow its frame's.
+  const left = alignmentOf(look?.parent["text-align"]) === "left" ? null : "left";
   const bindingProps = (property: string, name: string) => ({
     value: style[property],
     onCommit: (value: string | null) => setStyle({ [property]: value }, name),
   });
   const [font = ""] = fontFamilies(style["font-family"]);
-  const lineHeight = look && look.lineHeight !== "normal" ? look.lineHeight : "Auto";
+  const lineHeight = look?.layer["line-height"] ?? "normal";
 
   function setFont(name: string) {
     const spacing = style["letter-spacing"] ?? "";
@@ -173,15 +167,20 @@ function FontControls({ style, setStyle, look }: FontControlsProps) {
         <NumberField
           bindable
           label="Size"
-          placeholder={shownPx(look?.size) ?? "16"}
+          placeholder={shownPx(look?.layer["font-size"]) ?? "16"}
           px
           {...bindingProps("font-size", "fs")}
         />
-        <NumberField bindable label="Line" placeholder={lineHeight} {...bindingProps("line-height", "lh")} />
+        <NumberField
+          bindable
+          label="Line"
+          placeholder={lineHeight === "normal" ? "Auto" : lineHeight}
+          {...bindingProps("line-height", "lh")}
+        />
         <NumberField
           bindable
           label="Track"
-          placeholder={shownPx(look?.letterSpacing) ?? "0"}
+          placeholder={shownPx(look?.layer["letter-spacing"]) ?? "0"}
           px
           {...bindingProps("letter-spacing", "ls")}
         />
