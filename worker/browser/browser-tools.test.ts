@@ -270,8 +270,9 @@ test.each([
   { label: "Find", action: "fill", text: "lis" },
   { label: "Refresh", action: "click" },
   { label: "Next", action: "click" }, // The result appears after a transition.
-])("waits until the page shows the result ($label)", async ({ label, ...action }) => {
-  const search = await openPage("/search");
+  { path: "/embedded-search", label: "Next", action: "click" },
+])("waits until the page shows the result ($label)", async ({ path = "/search", label, ...action }) => {
+  const search = await openPage(path);
   const result = await tools.call("browser_act", { ...search.act, ref: search.ref(label), ...action });
   expect(parseObservation(result).pageText).toContain("Lisbon");
 });

@@ -60,6 +60,7 @@ export async function performAction(
 ): Promise<ActionReport> {
   if (!target.place && tab.dialog) return answerDialog(tab, target, action);
   const element = await elementOf(target);
+  tab.usedFrame = await element.ownerFrame();
   // A `filechooser` listener prevents the system's file dialog, which would stay open on the user's screen.
   tab.page.on("filechooser", ignoreFileChooser);
   const report = await tab

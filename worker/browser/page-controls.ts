@@ -53,7 +53,7 @@ export function collectControls(): CollectedControls {
    */
   const MAX_STYLED = 8000;
   const found: { element: HTMLElement; isPlain: boolean }[] = [];
-  const components: Element[] = [];
+  let hasComponents = false;
   let seen = 0;
 
   const visit = (root: Document | ShadowRoot | Element, isInControl: boolean) => {
@@ -66,7 +66,7 @@ export function collectControls(): CollectedControls {
         if ((isControl || looksClickable) && isShown(element)) found.push({ element, isPlain: looksClickable });
         isControl ||= looksClickable;
         if (element.shadowRoot) {
-          components.push(element);
+          hasComponents = true;
           visit(element.shadowRoot, isInControl || isControl);
         }
       }
@@ -83,12 +83,12 @@ export function collectControls(): CollectedControls {
   }));
   // Omit clickable elements without text, such as overlays, because their function is unknown.
   const kept = named.filter(({ isPlain, label }) => !isPlain || label);
-  const similarControls = new Map<string, HTMLElement[]>();
+  /** For each role and label, the number of such controls in each element that contains any. */
+  const similarControls = new Map<string, Map<Element, number>>();
+  /** The role and label of each control, except those in another one of the same kind. */
+  const kinds = new Map<Element, string>();
   const entries = new Map<HTMLElement, ListEntry>();
-  for (const { element, role, label } of kept) {
-    const key = `${role} ${label}`;
-    similarControls.set(key, [...(similarControls.get(key) ?? []), element]);
-  }
+  for (const { element, role, label } of kept) countControl(element, `${role} ${label}`);
   return {
     elements: kept.map(({ element }) => element),
     controls: kept.map(({ element, role, label }) => describe(element, role, label)),
@@ -171,12 +171,8 @@ export function collectControls(): CollectedControls {
       const options = [...element.options].map((option) => shortenText(option.label, 40)).filter(Boolean);
       notes.push(`options: ${options.slice(0, 30).join(" | ")}${options.length > 30 ? " | …" : ""}`);
     }
-    // A clickable part and the button in it are the same control twice.
-    const others = (similarControls.get(`${role} ${label}`) ?? []).filter(
-      (control) => !isAround(control, element) && !isAround(element, control),
-    );
-    if (others.length > 0) {
-      const item = findListItem(element, others);
+    const item = findListItem(element, `${role} ${label}`);
+    if (item) {
       const text = entryText(item, label);
       entries.set(element, { item, text, values: fieldValues(item) });
       if (text) notes.push(`at ${JSON.stringify(text)}`);
@@ -185,12 +181,16 @@ export function collectControls(): CollectedControls {
   }
 
   function entryText(item: HTMLElement, label: string): string {
-    // `innerText` omits what web components render themselves.
-    const inner = components
-      .filter((component) => isAround(item, component))
-      .flatMap(({ shadowRoot }) => [...(shadowRoot?.children ?? [])]);
-    const texts = inner.map((part) => (part instanceof HTMLElement && part.checkVisibility() ? part.innerText : ""));
-    return shortenText([textOf(item), ...texts].join(" ").replace(label, " "), 80);
+    const text = hasComponents ? `${textOf(item)} ${componentText(item)}` : textOf(item);
+    return shortenText(text.replace(label, " "), 80);
+  }
+
+  /** Returns the text that the web components in an element render themselves, which `innerText` omits. */
+  function componentText(part: Element): string {
+    const parts = [part, ...part.querySelectorAll("*")].flatMap(({ shadowRoot }) => [...(shadowRoot?.children ?? [])]);
+    const textOfPart = (inner: Element) =>
+      inner instanceof HTMLElement && inner.checkVisibility() ? inner.innerText : "";
+    return parts.map((inner) => `${textOfPart(inner)} ${componentText(inner)}`).join(" ");
   }
 
   function fieldValues(item: HTMLElement): string {
@@ -199,31 +199,34 @@ export function collectControls(): CollectedControls {
     return Array.from(fields, ({ value }) => `${value}\n`).join("");
   }
 
+  function countControl(element: HTMLElement, kind: string): void {
+    const counts = similarControls.get(kind) ?? new Map<Element, number>();
+    similarControls.set(kind, counts);
+    // A clickable part and the button in it are the same control twice. The part comes first.
+    for (let part = parentOf(element); part; part = parentOf(part)) if (kinds.get(part) === kind) return;
+    kinds.set(element, kind);
+    for (let part: Element | null = element; part; part = parentOf(part)) counts.set(part, (counts.get(part) ?? 0) + 1);
+  }
+
   /**
-   * Returns the largest ancestor that contains none of the other similar controls, such as the entry of one product in
-   * a list. Web components contain what they render.
+   * Returns the largest ancestor that contains no other control of the same kind, such as the entry of one product in a
+   * list. Returns undefined if there is no other one.
    */
-  function findListItem(element: HTMLElement, others: readonly HTMLElement[]): HTMLElement {
-    const containsOther = (part: HTMLElement) => others.some((other) => isAround(part, other));
+  function findListItem(element: HTMLElement, kind: string): HTMLElement | undefined {
+    const counts = similarControls.get(kind);
     let item = element;
-    for (let parent = parentOf(item); parent && !containsOther(parent); parent = parentOf(item)) item = parent;
-    return item;
+    for (let parent = parentOf(item); parent; parent = parentOf(item)) {
+      if ((counts?.get(parent) ?? 0) > 1) return item;
+      item = parent;
+    }
+    return undefined;
   }
 
-  function parentOf(element: HTMLElement): HTMLElement | null {
-    return element.parentElement ?? (hostOf(element) as HTMLElement | null);
-  }
-
-  function isAround(ancestor: Element, element: Element): boolean {
-    if (ancestor.contains(element)) return true;
-    const host = components.length > 0 && hostOf(element);
-    return host ? isAround(ancestor, host) : false;
-  }
-
-  /** Returns the web component that renders an element. */
-  function hostOf(element: Element): Element | null {
+  /** Returns the parent of an element. That of a web component's outermost elements is the component. */
+  function parentOf(element: Element): HTMLElement | null {
+    if (element.parentElement) return element.parentElement;
     const root = element.getRootNode();
-    return root instanceof ShadowRoot ? root.host : null;
+    return root instanceof ShadowRoot ? (root.host as HTMLElement) : null;
   }
 
   function isShown(element: HTMLElement): boolean {

@@ -246,6 +246,7 @@ const PAGES: Readonly<Record<string, string>> = {
       }
     </script>`,
   ),
+  "/embedded-search": page("Map", `<iframe src="/search"></iframe>`),
   "/fading": page(
     "Results",
     `<p id="found">Loading</p>

@@ -49,7 +49,7 @@ export function exportCode(format: CodeFormat, nodes: readonly DesignNode[], opt
   const { tokens, board, boxOf, inherit = EXPORT_TEXT_DEFAULTS, fontService = PUBLIC_FONT_SERVICE } = options;
   const isNative = format === "swiftui" || format === "compose";
   const mode = tokenTables(tokens).modes.find((declared) => declared === options.mode) ?? "";
-  const prepareOptions = { tokens, effectiveTokens: modeAsRootCss(tokens, mode), isNative };
+  const prepareOptions = { tokens, isNative };
   const shown = nodes.filter(({ hidden }) => !hidden);
   const visible =
     isNative && boxOf
@@ -90,14 +90,14 @@ function componentSource(
   format: CodeFormat,
   roots: readonly DesignNode[],
   prepareOptions: PrepareOptions,
-  { name, tokens, mains, boards = [], fontService = PUBLIC_FONT_SERVICE }: ExportOptions,
+  { name, tokens, mode = "", mains, boards = [], fontService = PUBLIC_FONT_SERVICE }: ExportOptions,
 ): ComponentSource {
-  const { isNative, effectiveTokens } = prepareOptions;
+  const { isNative } = prepareOptions;
   const resetElement = (layer: DesignNode) => {
     if (isNative) return layer;
     return format === "tailwind" ? withSmallText(layer) : withElementReset(layer);
   };
-  const defaults = safeTokens(tokenTables(effectiveTokens).defaults);
+  const defaults = safeTokens(tokenTables(modeAsRootCss(tokens, mode)).defaults);
   const pageName = componentName(format, name);
   const hasSharedFiles = format === "vue" || format === "svelte";
   const boardsWithInstances = hasSharedFiles ? boards.filter((board) => componentIndex(board).refs.size > 0) : [];
