@@ -10,14 +10,25 @@ export default defineConfig({
     react(),
     tailwind(),
     // What the page never uses, but the bundler cannot recognise as unused: the conversion of schemas to JSON Schema,
-    // the default size of icons and the keys of their unchanging elements, and the reasons for ignored errors.
+    // compiled schemas, the deprecated text formats such as `z.string().url()` (use `z.url()`), the default size and the
+    // old names of icons and the keys of their unchanging elements, and the reasons for ignored errors.
     replaceCode(/\/zod\/v4\/classic\/schemas\.js$/, /^ *inst\._zod\.processJSONSchema = .*$/gm, ""),
     replaceCode(
       /\/zod\/v4\/classic\/schemas\.js$/,
       /createStandardJSONSchemaMethod\(.*\)|(?<=return )createToJSONSchemaMethod/g,
       "undefined",
     ),
-    replaceCode(/\/lucide-react\/dist\/esm\/icons\//, /,\s+key: "\w+"|^ *size: 24,$|^__iconData\.node;$/gm, ""),
+    replaceCode(/\/zod\/v4\/classic\/schemas\.js$/, /(?<=core\.\$ZodObject)JIT(?=\.init)/, ""),
+    replaceCode(
+      /\/zod\/v4\/classic\/schemas\.js$/,
+      /^ *\w+\(params\) \{\s+return this\.check\(core\._\w+\(Zod\w+, params\)\);\s+\},$/gm,
+      "",
+    ),
+    replaceCode(
+      /\/lucide-react\/dist\/esm\/icons\//,
+      /,\s+key: "\w+"|^ *size: 24,$|^ *aliases: .*$|^__iconData\.node;$/gm,
+      "",
+    ),
     replaceCode(/\/(?:src|shared)\/.*\.tsx?$/, /(?<=\bignored\()"(?:[^"\\]|\\.)*"/g, '""'),
   ],
   resolve: { tsconfigPaths: true },
@@ -25,12 +36,21 @@ export default defineConfig({
     outDir: "dist/page",
     target: "es2023",
     chunkSizeWarningLimit: 2000,
+    modulePreload: { polyfill: false },
     rolldownOptions: {
       output: {
         codeSplitting: {
-          // One file for what every start needs, instead of one for each set of screens that share a module. The entry
-          // stays apart: its top-level await would block the chunks that import from its file.
-          groups: [{ name: "start", tags: ["$initial"], test: (id) => !/\/(index\.html|main\.tsx)$/.test(id) }],
+          // A few files for what every start needs, which the browser compiles at the same time, instead of one for each
+          // set of screens that share a module. Each file imports only from those before it. The entry stays apart: its
+          // top-level await would block the chunks that import from its file.
+          groups: [
+            { name: "libraries", tags: ["$initial"], test: /\/node_modules\/(?!.*\/icons\/)/ },
+            { name: "base", tags: ["$initial"], test: /\/(?:shared|src\/(?:i18n|lib))\// },
+            { name: "backend", tags: ["$initial"], test: /\/src\/orvane\// },
+            { name: "start", tags: ["$initial"], test: (id) => !/\/(index\.html|main\.tsx)$/.test(id) },
+            // One file for the icons that several later screens share, instead of one for each icon.
+            { name: "icons", test: /\/lucide-react\/dist\/esm\/icons\//, minShareCount: 2 },
+          ],
         },
       },
     },

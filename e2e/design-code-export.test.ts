@@ -208,11 +208,11 @@ async function showFile(viewer: Page, content: Buffer, format: "SVG" | "PDF"): P
 
 test("the components of each framework compile and look like the boards", async () => {
   const boards = resolvedBoards();
-  const mains = mainsOf(boards);
+  const design = { tokens: EXPORT_TOKENS, mains: mainsOf(boards), boards: boards.map(({ tree }) => tree) };
   const exportAll = (format: Framework) =>
     boards.map(({ board, tree }) => ({
       board,
-      code: exportCode(format, [tree], { name: board.id, tokens: EXPORT_TOKENS, mode: board.mode, board, mains }),
+      code: exportCode(format, [tree], { ...design, name: board.id, mode: board.mode, board }),
     }));
   const projects = await buildProjects({
     react: exportAll("react"),

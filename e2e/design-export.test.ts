@@ -507,6 +507,24 @@ test("pictures have the fonts of the canvas, also while the font service does no
   }
 });
 
+test("an SVG contains the web fonts that the canvas has not loaded because they are installed", async () => {
+  const { page } = window;
+  const note = (style: DesignStyle) => ({ children: [text("words", "Grüße", style)] });
+  const files = await window.openDesign([{ id: "note", name: "Note", tree: note({}) }]);
+  await page.evaluate(async () => {
+    document.fonts.add(await new FontFace("Caveat", 'local("DejaVu Serif")').load());
+  });
+  files.writeBoard("note", { id: "root", ...note({ "font-family": "Caveat, cursive", "font-weight": "700" }) });
+  await page.locator('[data-node="words"][style*="Caveat"]').waitFor();
+  await page.locator("[data-board-label=note]").click();
+  await chooseOption("SVG");
+  const svg = readFileSync(await exportSelection("Note", "SVG"), "utf8");
+  await chooseOption("PNG");
+  expect(await page.locator('link[data-design-font="caveat"]').count()).toBe(0);
+  const faces = svg.match(/@font-face \{ font-family: Caveat;[^}]*\}/g) ?? [];
+  expect(faces.map((face) => /font-weight: (\d+);.* url\("data:font/.exec(face)?.[1])).toEqual(["400", "700"]);
+});
+
 test("a picture that is too large is refused at once", async () => {
   const tree = { style: { background: "#ff0000" } };
   await window.openDesign([{ id: "huge", name: "Huge", width: 10_000, height: 10_000, tree }]);

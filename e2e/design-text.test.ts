@@ -229,14 +229,23 @@ test("an edit outlives a change on disk and the closing of the page, and a new t
   await expect.poll(() => files.readBoard("home").children?.[1]?.text).toBe("New");
 });
 
-test("typing goes on at the caret when an agent moves the layer into a frame", async () => {
+test("typing goes on at the caret when an agent moves the layer above another one or into a frame", async () => {
   const { files, saved } = await openText("Old");
+  const words = saved() ?? expect.fail("not saved");
+  const box: DesignNodeInput = { id: "box", type: "frame" };
+  const writeLayers = (...children: DesignNodeInput[]) => files.writeBoard("home", { id: "root", children });
   await pressKeys("Enter");
-  await page.keyboard.type("Fresh ");
-  files.writeBoard("home", { id: "root", children: [{ id: "box", type: "frame", children: [saved() ?? {}] }] });
+  await page.keyboard.type("Fresh bread");
+  await pressKeys(...Array<string>(5).fill("ArrowLeft"));
+  writeLayers(words, box);
+  await layer(page, "box").waitFor({ state: "attached" });
+  writeLayers(box, words);
+  await page.locator('[data-node="box"] + [data-node="words"]').waitFor();
+  await page.keyboard.type("rye ");
+  writeLayers({ ...box, children: [words] });
   await layer(page, "box").locator('[data-node="words"][contenteditable]').waitFor();
-  await page.keyboard.type("bread");
-  await expect.poll(() => textLayer().textContent()).toBe("Fresh bread");
+  await page.keyboard.type("and wheat ");
+  await expect.poll(() => textLayer().textContent()).toBe("Fresh rye and wheat bread");
 });
 
 test("the canvas follows the caret, which the agent's prompt would otherwise cover", async () => {

@@ -39,7 +39,7 @@ const HOSTILE_TEXT = `{{ 1 + 1 }} {x} </script><b>&amp; $name \${name} \\n "'\` 
 export const EXPORT_TOKENS = `
 :root { --ink: #18181b; --paper: #fafafa; --brand: #2563eb; --accent: var(--brand); --on-accent: var(--paper);
   --text-title-font-size: 22px; --text-title-font-weight: 700; --evil: "</style><script>alert(1)</script>"; }
-[data-mode="dark"] { --ink: #fafafa; --paper: #18181b; --brand: #f97316; }
+[data-mode="dark"] { --ink: #fafafa; --paper: #18181b; --brand: #f97316; --text-title-font-size: 18px; }
 `;
 
 function text(id: string, words: string, style: DesignStyle = {}, fields: DesignNodeInput = {}): DesignNodeInput {
@@ -195,10 +195,10 @@ const BOARDS: Record<string, DesignNodeInput & { mode?: string }> = {
   modes: {
     mode: "dark",
     ...frame("root", column(10, { padding: "16px", "background-color": "var(--paper)", color: "var(--ink)" }), [
-      text("outer", "Dark board", { color: "var(--accent)" }),
+      text("outer", "Dark board", { color: "var(--accent)", "font-size": "var(--text-title-font-size)" }),
       {
         ...frame("light", { padding: "12px", "background-color": "var(--paper)", color: "var(--ink)" }, [
-          text("inner", "Light frame", { color: "var(--accent)" }),
+          text("inner", "Light frame", { color: "var(--accent)", "font-size": "var(--text-title-font-size)" }),
           {
             ...frame("again", { padding: "12px", "background-color": "var(--paper)", color: "var(--ink)" }, [
               text("deep", "Dark again", { "border-bottom": "3px solid var(--accent)" }),

@@ -1,4 +1,4 @@
-/* Builds exported code as its users would: pasted into an empty project of each framework. */
+/* Builds exported code as its users would: pasted into an empty project of each framework, one board after another. */
 import { mkdirSync, mkdtempSync, rmSync, writeFileSync } from "node:fs";
 import { dirname, join } from "node:path";
 import { svelte, vitePreprocess } from "@sveltejs/vite-plugin-svelte";
@@ -96,9 +96,10 @@ function writeBoards(
   const extension = EXTENSIONS[framework];
   const lines = exports.map(({ board: { id, x, y }, code }) => {
     const [page = "", ...files] = code.split(FILE_COMMENT);
-    write(`${id}/page.${extension}`, page);
-    for (let index = 0; index < files.length; index += 2) write(`${id}/${files[index]}`, files[index + 1] ?? "");
-    return `import ${id} from "./${id}/page.${extension}"; show("${id}", ${x}, ${y}, ${id});`;
+    write(`${id}.${extension}`, page);
+    // Boards share the files of components, so each board replaces those of the boards before it.
+    for (let index = 0; index < files.length; index += 2) write(files[index] ?? "", files[index + 1] ?? "");
+    return `import ${id} from "./${id}.${extension}"; show("${id}", ${x}, ${y}, ${id});`;
   });
   const keyframes = exports.flatMap(({ code }) =>
     Array.from(code.matchAll(KEYFRAMES_COMMENT), ([, rules = ""]) => rules),

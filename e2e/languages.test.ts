@@ -1,4 +1,4 @@
-import { readdirSync, readFileSync } from "node:fs";
+import { readFileSync } from "node:fs";
 import type { BrowserContext, Page } from "playwright-core";
 import { afterAll, afterEach, beforeAll, expect, test } from "vitest";
 import { LATER_MESSAGES } from "@/i18n/en/later-messages";
@@ -172,9 +172,9 @@ test.each([
 });
 
 test("the code that loads at the start uses no text that loads later", () => {
-  const folder = "dist/page/assets";
-  const start = readdirSync(folder).find((name) => /^start-.*\.js$/.test(name));
-  const words = new Set(readFileSync(`${folder}/${start}`, "utf8").match(/(?<=["'`])[\w.-]+(?=["'`])/g));
+  const files = readFileSync("dist/page/index.html", "utf8").match(/assets\/[\w-]+\.js/g) ?? [];
+  const code = files.map((file) => readFileSync(`dist/page/${file}`, "utf8")).join("\n");
+  const words = new Set(code.match(/(?<=["'`])[\w.-]+(?=["'`])/g));
   expect(words.size).toBeGreaterThan(1000);
   expect(Object.keys(LATER_MESSAGES).filter((key) => words.has(key))).toEqual([]);
 });

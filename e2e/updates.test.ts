@@ -131,6 +131,24 @@ describe.skipIf(!canShowWindows)("in a window", () => {
     expect(daemonPid(desktop)).toBeUndefined();
   });
 
+  test("opening the app again while it quits opens the new version", async () => {
+    await unpackFirstRelease();
+    await startOldVersion();
+    await downloadUpdate();
+    const closed = page.waitForEvent("close");
+    await page.evaluate(() => void window.vyr?.windowControls?.close());
+    await closed;
+    const reopened = await desktop.startRelease(installed);
+    await expect.poll(app.output, { timeout: 200_000 }).toContain("[orvane updater]");
+    expect(app.output()).toContain("the update is installed");
+    expect(await reopened.ended).toBe(0);
+    page = await app.page();
+    await accountButton(page, EMAIL).waitFor();
+    expect(installedVersion()).toBe("1.0.1");
+    app.quit();
+    await app.ended;
+  });
+
   test("a restart runs the new version, signed in and with its threads and drafts", async () => {
     await unpackFirstRelease();
     await startOldVersion();

@@ -96,7 +96,7 @@ const PARTS_PAGE = `<!doctype html><title>Parts</title>
   .even { width: 200px; text-wrap: balance }
   .tick::before { content: ""; position: absolute; width: 14px; height: 8px; border-left: 2px solid rgb(0, 88, 0); rotate: -45deg }
   .arrow { width: 30px; height: 10px; background: rgb(0, 0, 88); transform: rotate(90deg) }
-  .side { writing-mode: vertical-rl; color: rgb(88, 0, 0) }
+  .side { writing-mode: vertical-rl; height: 120px; color: rgb(88, 0, 0) }
   dialog { border: 0; background: rgb(255, 0, 255) }
   dialog::backdrop { background: rgba(0, 0, 0, 0.5) }
 </style>
@@ -113,7 +113,7 @@ const PARTS_PAGE = `<!doctype html><title>Parts</title>
   <p><b>Name</b>(x)<a style="visibility: hidden" href="#x">#</a></p><span class="half">5</span>
   <p><a href="/in">Log in</a><a href="/up" style="margin-left: 20px">Sign up</a></p><p><b>No</b><i style="font: 40px/60px serif">Gap</i></p>
   <section><p>$19<s style="margin-left: 6px">$24</s></p><p><a href="/buy" style="border: 1px solid rgb(77, 0, 0); padding: 4px 12px">Buy</a></p><p class="even">A headline on two even lines</p><p style="width: 200px; line-height: 1.5"><b style="font-size: 40px">Large words</b></p></section>
-  <section class="tick"><div class="arrow"></div><div class="side">Feedback</div>
+  <section class="tick"><div class="arrow"></div><div class="side">Give feedback</div><div style="transform: rotate(45deg); width: 100px; color: rgb(0, 0, 66)">New in</div>
     <b style="display: inline-block; rotate: 180deg; scale: 0.5"><svg aria-label="Back" viewBox="0 0 9 5" style="width: 72px; height: 40px; transform: rotate(-90deg) scaleX(-1)"><path d="M0 0h9z"/></svg></b>
     <div style="transform: rotate(45deg); width: 40px"><div style="transform: rotate(-45deg); width: 40px; height: 40px; background: rgb(0, 99, 0)"></div></div></section>
   <table><tr><td style="padding: 0; height: 84px">Cell</table><div style="display: grid; place-items: center">Grid</div>
@@ -169,7 +169,8 @@ test("an import holds what only the page's own styles, scripts and files tell", 
     "Buy",
     "A headline on two even lines",
     "Large words",
-    "Feedback",
+    "Give feedback",
+    "New in",
     "Cell",
     "Grid",
     "On two source lines",
@@ -200,7 +201,10 @@ test("an import holds what only the page's own styles, scripts and files tell", 
   expect(layers.find(({ text }) => text === "Large words")?.style["line-height"]).toBe("60px");
   expect(layerOf("2px solid rgb(0, 88, 0)")?.style).toMatchObject({ width: "16px", transform: "rotate(-45deg)" });
   expect(layerOf("rgb(0, 0, 88)")?.style).toMatchObject({ width: "30px", height: "10px", transform: "rotate(90deg)" });
-  expect(layerOf("rgb(88, 0, 0)")?.style).toMatchObject({ "writing-mode": "vertical-rl" });
+  expect(layerOf("rgb(88, 0, 0)")?.style).toMatchObject({ "writing-mode": "vertical-rl", "white-space": "nowrap" });
+  expect(layerOf("rgb(0, 0, 66)")?.style).toMatchObject({
+    ...{ width: "100px", height: "24px", transform: "rotate(45deg)", "white-space": "nowrap" },
+  });
   expect(layers.find(({ name }) => name === "Back")).toMatchObject({
     src: expect.stringContaining(encodeURIComponent('width="36" height="20"')),
     style: { width: "36px", height: "20px", transform: "rotate(90deg) scaleX(-1)" },

@@ -1,7 +1,7 @@
 import { fork } from "node:child_process";
 import { existsSync, mkdirSync, mkdtempSync, readdirSync, renameSync, rmSync, writeFileSync } from "node:fs";
 import { tmpdir } from "node:os";
-import { dirname, isAbsolute, join, relative, sep } from "node:path";
+import { dirname, join, relative, sep } from "node:path";
 import { setTimeout as wait } from "node:timers/promises";
 
 const START_TIMEOUT_MS = 120_000;
@@ -11,6 +11,9 @@ const REOPEN_TIMEOUT_MS = 300;
 
 /** Delays before retrying a rename. On Windows, a virus scanner or an exiting process can briefly lock a file. */
 const WINDOWS_RETRY_DELAYS_MS = [100, 400, 1000, 3000];
+
+/** Whether a termination signal has arrived since the new version was started. */
+let isInterrupted = false;
 
 /**
  * `staged` is the unpacked new version, alone with its archive in a work folder. `args` are the app's options.
@@ -50,35 +53,33 @@ export async function installUpdate(update) {
     for (const [from, to] of done.reverse()) await renameWithRetries([to, from]);
     removeFolder(workFolder);
     console.warn(`[orvane updater] ${message}`);
-    if (restart) return (await startApp(installed, args, message)).exited;
-    writeFileSync(join(data, "update-error.txt"), message); // the next start shows and deletes it
-    return 1;
+    saveErrorForNextStart(data, message);
+    return restart && !isInterrupted ? (await startApp(installed, args)).exited : 1;
   }
 }
 
 /**
  * Returns the renames that swap the two versions. Normally, the two folders themselves are renamed. Their entries are
  * renamed one by one in two cases: on Windows, which cannot rename a folder that is the working directory of the user's
- * terminal, and if the data folder is inside the app's folder.
+ * terminal, and if the app's folder also holds files that are not the app's, such as the data folder, which must stay.
  * @param {Pick<Update, "installed" | "staged" | "data">} update
  * @param {string} platform
  * @returns {Rename[]}
  */
 export function planSwap({ installed, staged, data }, platform) {
   const previous = join(dirname(staged), "previous");
-  const dataPath = relative(installed, data);
-  const [dataEntry] = dataPath.split(sep);
-  const holdsData = dataEntry !== ".." && !isAbsolute(dataPath);
-  if (platform !== "win32" && !holdsData)
+  const entries = readdirSync(staged);
+  const [dataEntry] = relative(installed, data).split(sep);
+  if (dataEntry && entries.includes(dataEntry))
+    throw new Error(`the data folder is inside ${join(installed, dataEntry)}`);
+  const present = readdirSync(installed);
+  if (platform !== "win32" && present.every((name) => entries.includes(name)))
     return [
       [installed, previous],
       [staged, installed],
     ];
 
-  const entries = readdirSync(staged);
-  if (dataEntry && entries.includes(dataEntry))
-    throw new Error(`the data folder is inside ${join(installed, dataEntry)}`);
-  const replaced = readdirSync(installed).filter((name) => entries.includes(name));
+  const replaced = present.filter((name) => entries.includes(name));
   /** @type {(from: string, to: string) => (name: string) => Rename} */
   const move = (from, to) => (name) => [join(from, name), join(to, name)];
   return [...replaced.map(move(installed, previous)), ...entries.map(move(staged, installed))];
@@ -100,18 +101,15 @@ async function renameWithRetries(/** @type {Rename} */ [from, to]) {
  * Runs the start script in `folder` and resolves once it reports that the app is up. Passes termination signals on.
  * @param {string} folder
  * @param {string[]} args
- * @param {string} [updateError] What the app shows about the installation that failed.
  */
-async function startApp(folder, args, updateError = "", isSilent = false) {
+async function startApp(folder, args, isSilent = false) {
   const child = fork(join(folder, "scripts/start.mjs"), args, {
     cwd: folder,
-    env: { ...process.env, ORVANE_UPDATE_ERROR: updateError },
     stdio: ["inherit", isSilent ? "ignore" : "inherit", "inherit", "ipc"],
   });
-  let failure = "the new version did not start";
   for (const signal of ["SIGINT", "SIGTERM", "SIGHUP"]) {
     process.on(signal, () => {
-      failure = "it was interrupted, for example by a shutdown of the computer";
+      isInterrupted = true;
       child.kill();
     });
   }
@@ -123,7 +121,11 @@ async function startApp(folder, args, updateError = "", isSilent = false) {
     exited.then(() => false),
   ]);
   clearTimeout(timeout);
-  if (!hasStarted) throw new Error(failure);
+  if (!hasStarted) {
+    throw new Error(
+      isInterrupted ? "it was interrupted, for example by a shutdown of the computer" : "the new version did not start",
+    );
+  }
   return { exited, stop: () => child.kill() };
 }
 
@@ -134,12 +136,21 @@ async function startApp(folder, args, updateError = "", isSilent = false) {
 async function tryApp(/** @type {string} */ folder) {
   const data = mkdtempSync(join(tmpdir(), "orvane-trial-"));
   try {
-    const app = await startApp(folder, ["--web", "--port", "0", "--data", data], "", true);
+    const app = await startApp(folder, ["--web", "--port", "0", "--data", data], true);
     app.stop();
     await app.exited;
     return { exited: Promise.resolve(0) };
   } finally {
     removeFolder(data);
+  }
+}
+
+/** The app shows the message at its next start, and deletes the file. Never throws: the app must still start. */
+function saveErrorForNextStart(/** @type {string} */ data, /** @type {string} */ message) {
+  try {
+    writeFileSync(join(data, "update-error.txt"), message);
+  } catch (error) {
+    console.warn("[orvane updater] the error could not be saved for the next start:", error);
   }
 }
 

@@ -39,7 +39,7 @@ let shell;
  */
 let server;
 /**
- * The links for the next shell, if this one ends only to open a new window.
+ * The links for the next shell, if the app must restart, the newest first. The shell opens only one.
  * @type {string[] | undefined}
  */
 let restartLinks;
@@ -114,7 +114,7 @@ function hasDisplay() {
  * - "no-window": it could not open a window.
  * - "shown": its window shows the app.
  * - "update": it quits, and the update in `folder` must be installed.
- * - "restart": it quits to restart.
+ * - "restart": it quits, and the app must restart. Repeated for each launch while an update waits for the quit.
  * @typedef {{ kind: "first" } | { kind: "handed-over" } | { kind: "no-window", reason: string } | { kind: "shown" }
  *   | { kind: "update", folder: string, restart: boolean } | { kind: "restart", links: string[] }} ShellReport
  */
@@ -128,7 +128,7 @@ function startShell(/** @type {string} */ browser, links = options.links) {
   let hasWindow = true;
   shell.on("message", (/** @type {ShellReport} */ report) => {
     if (report.kind === "update") update = report;
-    if (report.kind === "restart") restartLinks = report.links;
+    if (report.kind === "restart") restartLinks = [...report.links, ...(restartLinks ?? [])];
     if (isShuttingDown || report.kind === "update" || report.kind === "restart") return;
     if (report.kind === "shown") return reportStarted();
     // The shell serves the page itself, so with a hosted platform it needs no server.

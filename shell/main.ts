@@ -35,8 +35,10 @@ const settings = new Promise<object>((resolve) => process.once("message", (messa
 const cleanups: (() => unknown)[] = [];
 let isQuitting = false;
 let instance: Instance | undefined;
+let installsUpdateOnQuit = (): boolean => false;
 process.on("unhandledRejection", (error) => console.error("[orvane] background work failed:", error));
-for (const signal of ["SIGINT", "SIGTERM", "SIGHUP", "disconnect"] as const) process.on(signal, quit);
+for (const signal of ["SIGINT", "SIGTERM", "SIGHUP", "disconnect"] as const)
+  process.on(signal, () => quit({ isTerminated: true }));
 
 const openBus = SessionBus.open();
 instance = await acquireInstance(options.data, parameters).catch(failStart);
@@ -46,6 +48,7 @@ else {
   await sendToParent({ kind: "first" });
 
   const updater = createUpdater(options, settings, quit);
+  installsUpdateOnQuit = () => updater.updateInstallsOnQuit();
   cleanups.push(async () => {
     const staged = await stageUpdateForQuit(updater, options.data);
     if (staged) await sendToParent({ kind: "update", ...staged });
@@ -65,7 +68,7 @@ else {
     ownOrigins: [APP_ORIGIN, CODE_ORIGIN],
   }).catch(failStart);
   cleanups.push(() => browser.close());
-  browser.ended.then(quit);
+  browser.ended.then(() => quit());
 
   const beforeQuit = (step: () => unknown) => cleanups.push(step);
   await showApp({
@@ -86,10 +89,13 @@ else {
   );
 }
 
-async function quit(): Promise<void> {
+async function quit({ isTerminated = false } = {}): Promise<void> {
   if (isQuitting) return;
   isQuitting = true;
-  instance?.stopReceiving();
+  // A later launch that waited for the release would run the old version, and so prevent the installation. Instead, the
+  // app restarts for it once the update is installed.
+  if (installsUpdateOnQuit() && !isTerminated) instance?.onCommandLine(restart);
+  else instance?.stopReceiving();
   await cleanUp();
   process.exit();
 }

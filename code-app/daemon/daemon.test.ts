@@ -156,7 +156,7 @@ test("a permission request that shows only the start of a new text says so", asy
   expect((await client.fetchAgent(id))?.pendingPermissions[0]?.description).toMatch(/x\n… \(cut/);
 });
 
-test("a chat whose folder was moved says so, and does not create the folder again", async () => {
+test("a chat whose folder was moved says so, does not create it again, and continues once the folder is opened", async () => {
   const { client, folder, root, runTurn } = await setUp();
   const { id } = await runTurn("say: One");
   const gone = { error: expect.stringContaining(`no folder ${folder}`) };
@@ -169,6 +169,17 @@ test("a chat whose folder was moved says so, and does not create the folder agai
   await client.sendAgentMessage(id, "write `notes.txt`: Milk");
   expect(await client.waitForFinish(id, 15_000)).toMatchObject(gone);
   expect(existsSync(folder)).toBe(false);
+
+  const moved = join(root, "moved");
+  const { workspace } = await client.openProject(moved);
+  expect(workspace).toMatchObject({ id: (await client.fetchAgent(id))?.workspaceId, folder: moved, name: "moved" });
+  await client.sendAgentMessage(id, "list `.`");
+  expect(await client.waitForFinish(id, 15_000)).toMatchObject({ status: "idle" });
+
+  // Disks reuse the number of a deleted folder for the next one.
+  rmSync(moved, { recursive: true });
+  mkdirSync(folder);
+  expect((await client.openProject(folder)).workspace.id).not.toBe(workspace.id);
 });
 
 test.each([
@@ -200,11 +211,16 @@ test("a path on the network is not even looked up outside the project's folder",
   });
 });
 
-test.skipIf(process.platform === "win32")("reading a named pipe fails instead of blocking the chat", async () => {
-  const { runTurn, folder } = await setUp();
-  execFileSync("mkfifo", [join(folder, "pipe")]);
-  expect(await runTurn("read `pipe`")).toMatchObject({ error: "Read pipe failed: it is not a regular file" });
-});
+test.skipIf(process.platform === "win32")(
+  "reading a picture or a named pipe fails, instead of showing its bytes or blocking the chat",
+  async () => {
+    const { runTurn, folder } = await setUp();
+    execFileSync("mkfifo", [join(folder, "pipe")]);
+    expect(await runTurn("read `pipe`")).toMatchObject({ error: "Read pipe failed: it is not a regular file" });
+    writeFileSync(join(folder, "logo.png"), "\x89PNG\0", "latin1");
+    expect(await runTurn("read `logo.png`")).toMatchObject({ error: "Read logo.png failed: it is no text file" });
+  },
+);
 
 test("only the pictures of a chat's own folder can be read, also through a link", async () => {
   const { root, folder, client, runTurn } = await setUp();

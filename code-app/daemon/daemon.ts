@@ -1,4 +1,4 @@
-import { mkdirSync, realpathSync, statSync } from "node:fs";
+import { existsSync, mkdirSync, realpathSync, statSync } from "node:fs";
 import { basename, isAbsolute, join } from "node:path";
 import {
   type Agent,
@@ -10,6 +10,7 @@ import {
   type Workspace,
 } from "@shared/code/daemon-protocol";
 import { Chat } from "./chat";
+import { folderIdOf } from "./engine/folder";
 import { resolveChoice } from "./engine/providers";
 import { PlatformSignIn } from "./platform-sign-in";
 import { readState, writeState } from "./state-file";
@@ -71,17 +72,24 @@ export class Daemon {
   }
 
   openProject(path: string): Workspace {
-    const isFolder = isAbsolute(path) && statSync(path, { throwIfNoEntry: false })?.isDirectory();
-    if (!isFolder) throw new Error(`${path} is not a folder`);
+    const stats = isAbsolute(path) ? statSync(path, { throwIfNoEntry: false }) : undefined;
+    if (!stats?.isDirectory()) throw new Error(`${path} is not a folder`);
     const folder = realpathSync(path);
     const known = [...this.#workspaces.values()].find((workspace) => workspace.folder === folder);
     if (known) return known;
+    const name = basename(folder) || folder;
+    const moved = this.#findMovedProject(folderIdOf(stats));
+    if (moved) {
+      Object.assign(moved, { folder, ...(!moved.hasCustomName && { name }) });
+      this.#save();
+      return moved;
+    }
     const id = crypto.randomUUID();
     const workspace = {
       id,
       projectId: id,
       folder,
-      name: basename(folder) || folder,
+      name,
       hasCustomName: false,
       allowed: [],
     };
@@ -157,6 +165,13 @@ export class Daemon {
   /** Stops all turns and their commands. Queued messages are sent when the daemon starts again. */
   async stop(): Promise<void> {
     await Promise.all([...this.#chats.values()].map((chat) => chat.close()));
+  }
+
+  /** Returns the project that had this folder at another path, so that its chats can continue in it. */
+  #findMovedProject(folderId: string | undefined): Workspace | undefined {
+    if (folderId === undefined) return undefined;
+    const workspaces = [...this.#workspaces.values()];
+    return workspaces.find((workspace) => workspace.folderId === folderId && !existsSync(workspace.folder));
   }
 
   #workspace(id: string): Workspace {

@@ -88,6 +88,11 @@ export async function openSealedIdeFile(
   }
 }
 
+/** Whether a file names these keys. Does not check whether it can be decrypted. */
+export function isSealedWith({ kid }: IdePairingKeys, text: string): boolean {
+  return envelopeSchema.safeParse(tryParseJson(text)).data?.kid === kid;
+}
+
 /** The additional authenticated data of the encryption. */
 function ideRemoteAssociatedData(direction: IdeDirection, logicalName: string): Uint8Array<ArrayBuffer> {
   return utf8Bytes(`${IDE_REMOTE_LABEL}|${direction}|${logicalName}`);

@@ -38,6 +38,8 @@ export const workspaceSchema = z.object({
   id: z.string(),
   projectId: z.string(),
   folder: z.string(),
+  /** Identifies the folder after it was moved or renamed. Missing before the first turn. */
+  folderId: z.string().optional(),
   name: z.string(),
   hasCustomName: z.boolean(),
   /** The permission rules that the user added with "Always allow" in this folder. */

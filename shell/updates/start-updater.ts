@@ -26,7 +26,7 @@ export function createUpdater({ page, data }: Folders, settings: Promise<object>
     feed: settings.then(
       (known) => process.env.ORVANE_ZORAVAR_UPDATE_URL || `${platformSettings.parse(known).webUrl}/zoravar/updates`,
     ),
-    lastError: process.env.ORVANE_UPDATE_ERROR || takeErrorOfLastQuit(data),
+    lastError: takeErrorOfLastUpdate(data),
     quit,
   });
 }
@@ -45,10 +45,10 @@ export async function stageUpdateForQuit(
   return staged;
 }
 
-/** The file with the reason why the last quit installed no update. The start script writes it too. */
+/** The file with the reason why the last update was not installed. The start script writes it too. */
 const errorFile = (dataFolder: string) => join(dataFolder, "update-error.txt");
 
-function takeErrorOfLastQuit(dataFolder: string): string | undefined {
+function takeErrorOfLastUpdate(dataFolder: string): string | undefined {
   const file = errorFile(dataFolder);
   try {
     return readFileSync(file, "utf8");

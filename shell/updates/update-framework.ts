@@ -3,6 +3,7 @@ import { constants, createReadStream, createWriteStream } from "node:fs";
 import { access, mkdir, rm } from "node:fs/promises";
 import { join } from "node:path";
 import { pipeline } from "node:stream/promises";
+import { ignored } from "@shared/errors/ignored";
 import { parse } from "yaml";
 import { z } from "zod";
 import { feedFileUrl, fetchFromFeed, manifestName, openDownload } from "./feed";
@@ -15,6 +16,7 @@ export type UpdateInfo = z.infer<typeof infoSchema>;
 type UpdateFile = z.infer<typeof fileSchema>;
 
 const CHANGED_ARCHIVE = "the downloaded update does not match its checksum — refusing the update";
+const DISK_FULL = "the disk is full";
 
 /** A downloaded archive whose checksum has been verified. */
 export interface DownloadedUpdate {
@@ -44,8 +46,11 @@ export async function downloadUpdate(
   const workFolder = await createWorkFolder(installFolder);
   const archive = join(workFolder, "update.tar.gz");
   const discard = async (error: unknown): Promise<never> => {
-    await rm(workFolder, { recursive: true, force: true });
-    throw error;
+    // Retry, because an extraction that fails can still be writing other files.
+    await rm(workFolder, { recursive: true, force: true, maxRetries: 5 }).catch(
+      ignored("the next download deletes the folder"),
+    );
+    throw isDiskFull(error) ? new Error(DISK_FULL, { cause: error }) : error;
   };
   await saveArchive(feed, file, archive, onProgress).catch(discard);
 
@@ -66,9 +71,14 @@ async function createWorkFolder(installFolder: string): Promise<string> {
     await rm(folder, { recursive: true, force: true });
     await mkdir(folder, { mode: 0o700 });
   } catch (cause) {
+    if (isDiskFull(cause)) throw new Error(DISK_FULL, { cause });
     throw new Error(`Move the app to a folder that you can write to: it cannot replace ${installFolder}`, { cause });
   }
   return folder;
+}
+
+function isDiskFull(error: unknown): boolean {
+  return error instanceof Error && "code" in error && error.code === "ENOSPC";
 }
 
 async function saveArchive(

@@ -1,5 +1,6 @@
 import { generateKeyPairSync } from "node:crypto";
 import { appendFileSync, mkdirSync, mkdtempSync, readdirSync, readFileSync, rmSync } from "node:fs";
+import { writeFile } from "node:fs/promises";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { gzipSync } from "node:zlib";
@@ -7,7 +8,12 @@ import { Header } from "tar";
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { stageUpdateForQuit } from "./start-updater";
 import { ARCHIVE, MANIFEST, startTestFeed } from "./test-feed";
+import { unpackRelease } from "./unpack-release";
 import { Updater, type UpdaterOptions } from "./updater";
+
+vi.mock(import("./unpack-release"), async (importOriginal) => ({
+  unpackRelease: vi.fn((await importOriginal()).unpackRelease),
+}));
 
 let feed: Awaited<ReturnType<typeof startTestFeed>>;
 let parent: string;
@@ -190,6 +196,21 @@ test("an update that cannot be unpacked when the app quits leaves the reason for
   appendFileSync(join(parent, "orvane.update/update.tar.gz"), "damaged");
   expect(await stageUpdateForQuit(updater, parent)).toBeUndefined();
   expect(readFileSync(join(parent, "update-error.txt"), "utf8")).toContain("does not match its checksum");
+});
+
+test("a disk that fills up while an update is unpacked is named as the reason, and gets its space back", async () => {
+  // The real function also rejects while it still writes other files.
+  vi.mocked(unpackRelease).mockImplementationOnce(async (_archive, folder) => {
+    const writing = setInterval(() => writeFile(join(folder, `${performance.now()}`), "").catch(() => {}));
+    setTimeout(() => clearInterval(writing), 50);
+    throw Object.assign(new Error("ENOSPC: no space left on device, write"), { code: "ENOSPC" });
+  });
+  const updater = createUpdater();
+  await updater.check();
+  await updater.download();
+  await updater.install();
+  expect(updater.state).toEqual({ status: "error", message: "the disk is full" });
+  expect(readdirSync(parent)).toEqual(["orvane"]);
 });
 
 test("an installation that cannot be written fails before the download", async () => {

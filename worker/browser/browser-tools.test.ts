@@ -125,13 +125,17 @@ test("a batch with an invalid reference does nothing, so that it can be repeated
   expect(parseObservation(await tools.call("browser_observe")).pageText).toContain("Milk");
 });
 
-test("when a deleted list entry moves the others up, a reference does not lead to another entry", async () => {
-  const list = await openPage("/reused-list");
-  const actions = [0, 1].map((place) => ({ ref: list.ref("Delete", place), action: "click" }));
-  const result = await tools.call("browser_act", { ...list.act, actions });
-  expect(result).toMatchObject({ ran: "ran 1 of 2", stopped: expect.stringContaining("STALE_OBSERVATION") });
-  expect(parseObservation(result).pageText).toBe("Invoice 2 Delete\nInvoice 3 Delete");
-});
+test.each(["/reused-list", "/reused-components"])(
+  "when a deleted entry of %s moves the others up, a reference does not lead to another entry",
+  async (path) => {
+    const list = await openPage(path);
+    expect(list.targets.at(-1)?.notes).toEqual(['at "Invoice 3"']);
+    const actions = [0, 1].map((place) => ({ ref: list.ref("Delete", place), action: "click" }));
+    const result = await tools.call("browser_act", { ...list.act, actions });
+    expect(result).toMatchObject({ ran: "ran 1 of 2", stopped: expect.stringContaining("STALE_OBSERVATION") });
+    expect(parseObservation(result).pageText).toBe("Invoice 2 Delete\nInvoice 3 Delete");
+  },
+);
 
 test.each([
   { label: "Delete", action: "click" },
@@ -185,7 +189,7 @@ test("reads what a visible embedded page shows", async () => {
   expect(parseObservation(result).pageText).toBe("Contact us\nEmail Send\nThis email address is not valid");
   expect(await tools.call("browser_extract")).toMatchObject({
     text: "Contact us",
-    embedded: [{ text: expect.stringContaining("not valid") }],
+    embedded: [{ text: "Email Send", componentText: "This email address is not valid" }],
   });
 });
 
@@ -218,13 +222,16 @@ test("beside a long list of filters, reads the products that it has scrolled to"
   expect(scrolled.pageText).toMatch(/^Size\n(Size\n)+Shoe 1\d\d\n/);
 });
 
-test("in a long plain text, reads the lines that it has scrolled to", async () => {
-  await openPage("/log");
-  const scrolled = parseObservation(await tools.call("browser_scroll", { amount: 5 }));
-  expect(scrolled.pageText).toMatch(/^Request [1-9]\d\d\nRequest/);
-  const atEnd = await tools.call("browser_scroll", { amount: 20 });
-  expect(atEnd).toHaveProperty("moreText", expect.stringMatching(/\bup\b/));
-});
+test.each(["/log", "/embedded-log", "/component-log"])(
+  "in the long text of %s, reads the lines that it has scrolled to",
+  async (path) => {
+    await openPage(path);
+    const scrolled = parseObservation(await tools.call("browser_scroll", { amount: 5 }));
+    expect(scrolled.pageText).toMatch(/^Request [1-9]\d\d\nRequest/);
+    const atEnd = await tools.call("browser_scroll", { amount: 20 });
+    expect(atEnd).toHaveProperty("moreText", expect.stringMatching(/\bup\b/));
+  },
+);
 
 test.each(["/chat", "/reversed-chat", "/newest-first-chat"])(
   "in %s, which shows the latest messages, reads these and the text beside them, and reports that there is more text above",
@@ -241,12 +248,31 @@ test("on a page that loads more at its end, reports that there is more text to s
   expect(scrolled).toHaveProperty("moreText", expect.stringContaining("browser_scroll"));
 });
 
+test("scrolls the text of a dialog, although it is not in the centre, so that the dialog can be accepted", async () => {
+  expect((await openPage("/terms")).targets).toMatchObject([{ label: "Accept", notes: ["disabled"] }]);
+  const scrolled = parseObservation(await tools.call("browser_scroll", { amount: 20 }));
+  expect(scrolled.targets).toMatchObject([{ label: "Accept", notes: undefined }]);
+});
+
+test("in a list that renders only the entries in view, reports that there are more", async () => {
+  const orders = await openPage("/virtual-list");
+  expect(orders.pageText).toMatch(/^Orders\nOrder 0\n.*Order 13$/s);
+  expect(orders).toHaveProperty("moreText", expect.stringContaining("scroll down"));
+  expect(await tools.call("browser_extract")).toMatchObject({ moreText: expect.stringContaining("scroll down") });
+  await tools.call("browser_scroll", { amount: 20 });
+  await tools.call("browser_scroll", { amount: 20 });
+  const atEnd = parseObservation(await tools.call("browser_scroll", { amount: 20 }));
+  expect(atEnd.pageText).toMatch(/Order 499$/);
+  expect(atEnd).toHaveProperty("moreText", expect.stringContaining("scroll up"));
+});
+
 test.each([
   { label: "Find", action: "fill", text: "lis" },
   { label: "Refresh", action: "click" },
   { label: "Next", action: "click" }, // The result appears after a transition.
-])("waits until the page shows the result ($label)", async ({ label, ...action }) => {
-  const search = await openPage("/search");
+  { path: "/embedded-search", label: "Next", action: "click" },
+])("waits until the page shows the result ($label)", async ({ path = "/search", label, ...action }) => {
+  const search = await openPage(path);
   const result = await tools.call("browser_act", { ...search.act, ref: search.ref(label), ...action });
   expect(parseObservation(result).pageText).toContain("Lisbon");
 });
@@ -374,6 +400,7 @@ test("uploads only files that the thread may use, and takes screenshots", async 
   await expect(uploadFile("/etc/hostname")).rejects.toThrow("not shared");
   const uploaded = parseObservation(await uploadFile(file));
   expect(uploaded.pageText).toContain("cat.png");
+  expect(uploaded).not.toMatchObject({ verified: false }); // The page has emptied the field.
   const withCv = parseObservation(await uploadFile(file, uploaded, "cv")); // The file field "cv" is hidden.
   expect(withCv.pageText).toContain("CV: cat.png");
   expect(parseObservation(await uploadFile(file, withCv, "Attach")).pageText).toContain("Attached: cat.png");

@@ -1,12 +1,13 @@
 import { setTimeout as wait } from "node:timers/promises";
 import { ignored } from "@shared/errors/ignored";
 import { pictureSize } from "@shared/values/picture-size";
+import type { Frame } from "playwright-core";
 import { z } from "zod";
 import { parseArguments } from "../tools/arguments";
 import { type Tool, type ToolArguments, type ToolCall, type ToolContext, ToolError, type ToolSet } from "../tools/tool";
 import { UserChrome } from "./chrome/user-chrome";
 import { EXTRACT_LIMITS, extractContent } from "./extract";
-import { describeObservation, elementOf, readEmbedded } from "./observation";
+import { describeObservation, elementOf, MORE_TEXT, readEmbedded } from "./observation";
 import {
   type ActionReport,
   type PageAction,
@@ -16,8 +17,10 @@ import {
   toBrowserKeys,
 } from "./page-actions";
 import { readShadowText } from "./page-controls";
+import { scrollPage } from "./scroll-page";
 import type { ThreadBrowser } from "./thread-browser";
 import { ThreadBrowsers } from "./thread-browsers";
+import { findUnrenderedEntries } from "./unrendered-entries";
 
 /** Time to wait after typing, because many pages debounce their search field, often by half a second. */
 const TYPING_PAUSE_MS = 600;
@@ -103,7 +106,7 @@ export function createBrowserTools(context: ToolContext): ToolSet & { readonly b
         const isSideways = direction === "left" || direction === "right";
         // Treat large numbers as pixels, because some agents use them.
         const screens = sign * (amount > 20 ? amount / 800 : amount);
-        await browser.tab.page.evaluate(scrollPage, { element, screens, isSideways });
+        await scrollPage(browser.tab.page, element, { screens, isSideways });
         return describePage(browser, signal);
       },
     }),
@@ -141,19 +144,23 @@ export function createBrowserTools(context: ToolContext): ToolSet & { readonly b
         const { page } = tab;
         tab.requireNoDialog();
         const query = { mode, selector, limits: EXTRACT_LIMITS };
+        const readContent = async (frame: Frame) => {
+          const found = await frame.evaluate(extractContent, query);
+          const unrendered = await frame.evaluate(findUnrenderedEntries);
+          const content = found && { ...found, ...(unrendered && { moreText: MORE_TEXT[unrendered] }) };
+          if (!content || mode !== "text" || selector) return content;
+          const componentText = await frame.evaluate(readShadowText, EXTRACT_LIMITS.text);
+          return { ...content, ...(componentText && { componentText }) };
+        };
         const found = await tab.perform(async () => ({
-          content: await page.evaluate(extractContent, query),
-          shadowText: mode === "text" && !selector ? await page.evaluate(readShadowText, EXTRACT_LIMITS.text) : "",
-          embedded: await readEmbedded(page, (frame) => frame.evaluate(extractContent, query)),
+          content: await readContent(page.mainFrame()),
+          embedded: await readEmbedded(page, readContent),
         }));
         tab.requireNoDialog();
         const embedded = found?.embedded.filter((content) => content !== undefined) ?? [];
         if (!found?.content && embedded.length === 0)
           throw new ToolError("NOT_FOUND", `${selector ? `"${selector}"` : "The page"} was not found.`);
-        const result = {
-          ...{ url: page.url(), title: await tab.readTitle(), ...found?.content },
-          ...(found?.shadowText && { componentText: found.shadowText }),
-        };
+        const result = { url: page.url(), title: await tab.readTitle(), ...found?.content };
         return embedded.length > 0 ? { ...result, embedded } : result;
       },
     }),
@@ -306,30 +313,4 @@ export function webAddress(text: string): string {
     "INVALID_ARGUMENTS",
     "Only http and https addresses can be opened. To show a local file, serve its folder at 127.0.0.1 with process_start and open that address.",
   );
-}
-
-function scrollPage({
-  element,
-  screens,
-  isSideways,
-}: {
-  element: Element | undefined;
-  screens: number;
-  isSideways: boolean;
-}): void {
-  const canScroll = (box: Element) => {
-    const room = isSideways ? box.scrollWidth - box.clientWidth : box.scrollHeight - box.clientHeight;
-    return room > 0 && /auto|scroll|overlay/.test(getComputedStyle(box)[isSideways ? "overflowX" : "overflowY"]);
-  };
-  const boxes: Element[] = [];
-  // Without an element to scroll, start at the centre of the viewport to find the part of an app that scrolls.
-  let next: Element | null = element ?? document.elementFromPoint(innerWidth / 2, innerHeight / 2);
-  for (; next; next = next.parentElement) if (canScroll(next)) boxes.push(next);
-  for (const box of [...boxes, document.scrollingElement ?? document.documentElement]) {
-    const { scrollLeft, scrollTop } = box;
-    const distance = screens * (isSideways ? box.clientWidth : box.clientHeight);
-    box.scrollBy({ [isSideways ? "left" : "top"]: distance, behavior: "instant" });
-    // Like a mouse wheel, scroll the surrounding part of the page if this one is already at its end.
-    if (box.scrollLeft !== scrollLeft || box.scrollTop !== scrollTop) return;
-  }
 }

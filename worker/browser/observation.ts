@@ -11,15 +11,18 @@ import {
   readShadowText,
 } from "./page-controls";
 import type { Tab } from "./tab";
+import { findUnrenderedEntries } from "./unrendered-entries";
 
 const MAX_TARGETS = 150;
 /** The targets reserved for the last visible controls, because dialogs and menus are usually at the end of a page. */
 const MAX_LAST_TARGETS = 50;
 const MAX_TEXT = 4000;
 /** The hints for a long page. An agent that has read it to the end must not go on scrolling down. */
-const MORE_TEXT = {
-  above: "Only text further up is left out: scroll up, or use browser_extract.",
+export const MORE_TEXT = {
   below: "The page has more text: use browser_scroll or browser_extract.",
+  entriesBelow: "The page shows more entries of its list only when you scroll down: use browser_scroll.",
+  above: "Only text further up is left out: scroll up, or use browser_extract.",
+  entriesAbove: "Only entries further up are left out: the page shows them when you scroll up.",
 } as const;
 const MAX_FRAMES = 12;
 /** The maximum time to read an embedded page. Its server may never respond, or its script may never end. */
@@ -37,7 +40,7 @@ export interface Observation {
   readonly text: string;
   /** The text of embedded pages, such as a form of another site or the body of an email. */
   readonly embeddedText: string;
-  /** Where the page has more text than `text` and `embeddedText`; "below" if it is on both sides. */
+  /** What the page has besides `text` and `embeddedText`. */
   readonly moreText: keyof typeof MORE_TEXT | undefined;
   readonly targets: readonly ObservedTarget[];
   /** The number of controls that were omitted on a long page: those farthest from the viewport. */
@@ -59,24 +62,29 @@ export async function observe(tab: Tab, id: string, previous: Observation | unde
   for (const handle of previous?.handles ?? []) handle.dispose().catch(ignored("the page is gone"));
   if (tab.dialog) return observeDialog(tab, id);
   const read = await tab.perform(async () => {
-    const [title, body, shadowText, main, embedded] = await Promise.all([
+    const [title, body, unrendered, shadowText, main, embedded] = await Promise.all([
       tab.readTitle().catch(ignored("the page is loading something else", "")),
       tab.page.evaluate(readPageText, MAX_TEXT).catch(ignored("the page is loading something else")),
+      tab.page.evaluate(findUnrenderedEntries).catch(ignored("the page is loading something else")),
       tab.page.evaluate(readShadowText, MAX_TEXT).catch(ignored("the page is loading something else", "")),
       readFrame(tab.page.mainFrame(), collectFrom),
       readEmbedded(tab.page, async (frame) => ({
         ...(await frame.evaluate(readPageText, MAX_TEXT)),
+        unrendered: await frame.evaluate(findUnrenderedEntries),
+        shadowText: await frame.evaluate(readShadowText, MAX_TEXT),
         ...(await collectFrom(frame)),
       })),
     ]);
     const text = [body?.text, shadowText].filter(Boolean).join("\n").slice(0, MAX_TEXT);
-    const embeddedTexts = embedded.map((part) => part.text).filter(Boolean);
+    const embeddedTexts = embedded.flatMap((part) => [part.text, part.shadowText]).filter(Boolean);
     const embeddedText = embeddedTexts.join("\n").slice(0, MAX_TEXT);
     const isFull = Math.max(text.length, embeddedText.length) >= MAX_TEXT;
-    const leftOut = [body, ...embedded].map((part) => part?.moreText);
+    const leftOut = [unrendered, body?.moreText, ...embedded.flatMap((part) => [part.unrendered, part.moreText])];
     return {
       ...{ title, text, embeddedText },
-      moreText: isFull ? "below" : (["below", "above"] as const).find((place) => leftOut.includes(place)),
+      moreText: isFull
+        ? "below"
+        : (["below", "entriesBelow", "above", "entriesAbove"] as const).find((kind) => leftOut.includes(kind)),
       parts: [...(main ? [main] : []), ...embedded],
     };
   });
@@ -188,7 +196,7 @@ export async function readEmbedded<Content>(page: Page, read: (frame: Frame) => 
 }
 
 /** Resolves to undefined if the frame is gone, or if an embedded page has not loaded or does not respond. */
-async function readFrame<Content>(
+export async function readFrame<Content>(
   frame: Frame,
   read: (frame: Frame) => Promise<Content>,
 ): Promise<Content | undefined> {

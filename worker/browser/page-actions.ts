@@ -60,6 +60,7 @@ export async function performAction(
 ): Promise<ActionReport> {
   if (!target.place && tab.dialog) return answerDialog(tab, target, action);
   const element = await elementOf(target);
+  tab.usedFrame = await element.ownerFrame();
   // A `filechooser` listener prevents the system's file dialog, which would stay open on the user's screen.
   tab.page.on("filechooser", ignoreFileChooser);
   const report = await tab
@@ -136,7 +137,8 @@ async function performOnElement(
       const count = await element
         .evaluate((field) => (field as HTMLInputElement).files?.length ?? 0)
         .catch(ignored("the page has navigated away"));
-      return count === undefined ? {} : { verified: count === paths.length };
+      // Many pages empty the field once they have taken the files, so that it can take the same ones again.
+      return count ? { verified: count === paths.length } : {};
     }
     case "fill": {
       const wanted = requireText(text, "fill", "text");

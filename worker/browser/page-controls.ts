@@ -53,6 +53,7 @@ export function collectControls(): CollectedControls {
    */
   const MAX_STYLED = 8000;
   const found: { element: HTMLElement; isPlain: boolean }[] = [];
+  let hasComponents = false;
   let seen = 0;
 
   const visit = (root: Document | ShadowRoot | Element, isInControl: boolean) => {
@@ -64,7 +65,10 @@ export function collectControls(): CollectedControls {
         const looksClickable = !isControl && !isInControl && seen < MAX_STYLED && hasPointerCursor(element);
         if ((isControl || looksClickable) && isShown(element)) found.push({ element, isPlain: looksClickable });
         isControl ||= looksClickable;
-        if (element.shadowRoot) visit(element.shadowRoot, isInControl || isControl);
+        if (element.shadowRoot) {
+          hasComponents = true;
+          visit(element.shadowRoot, isInControl || isControl);
+        }
       }
       visit(element, isInControl || isControl);
     }
@@ -79,12 +83,12 @@ export function collectControls(): CollectedControls {
   }));
   // Omit clickable elements without text, such as overlays, because their function is unknown.
   const kept = named.filter(({ isPlain, label }) => !isPlain || label);
-  const similarControls = new Map<string, HTMLElement[]>();
+  /** For each role and label, the number of such controls in each element that contains any. */
+  const similarControls = new Map<string, Map<Element, number>>();
+  /** The role and label of each control, except those in another one of the same kind. */
+  const kinds = new Map<Element, string>();
   const entries = new Map<HTMLElement, ListEntry>();
-  for (const { element, role, label } of kept) {
-    const key = `${role} ${label}`;
-    similarControls.set(key, [...(similarControls.get(key) ?? []), element]);
-  }
+  for (const { element, role, label } of kept) countControl(element, `${role} ${label}`);
   return {
     elements: kept.map(({ element }) => element),
     controls: kept.map(({ element, role, label }) => describe(element, role, label)),
@@ -167,9 +171,8 @@ export function collectControls(): CollectedControls {
       const options = [...element.options].map((option) => shortenText(option.label, 40)).filter(Boolean);
       notes.push(`options: ${options.slice(0, 30).join(" | ")}${options.length > 30 ? " | …" : ""}`);
     }
-    const others = (similarControls.get(`${role} ${label}`) ?? []).filter((control) => control !== element);
-    if (others.length > 0) {
-      const item = findListItem(element, others);
+    const item = findListItem(element, `${role} ${label}`);
+    if (item) {
       const text = entryText(item, label);
       entries.set(element, { item, text, values: fieldValues(item) });
       if (text) notes.push(`at ${JSON.stringify(text)}`);
@@ -178,7 +181,16 @@ export function collectControls(): CollectedControls {
   }
 
   function entryText(item: HTMLElement, label: string): string {
-    return shortenText(textOf(item).replace(label, " "), 80);
+    const text = hasComponents ? `${textOf(item)} ${componentText(item)}` : textOf(item);
+    return shortenText(text.replace(label, " "), 80);
+  }
+
+  /** Returns the text that the web components in an element render themselves, which `innerText` omits. */
+  function componentText(part: Element): string {
+    const parts = [part, ...part.querySelectorAll("*")].flatMap(({ shadowRoot }) => [...(shadowRoot?.children ?? [])]);
+    const textOfPart = (inner: Element) =>
+      inner instanceof HTMLElement && inner.checkVisibility() ? inner.innerText : "";
+    return parts.map((inner) => `${textOfPart(inner)} ${componentText(inner)}`).join(" ");
   }
 
   function fieldValues(item: HTMLElement): string {
@@ -187,15 +199,34 @@ export function collectControls(): CollectedControls {
     return Array.from(fields, ({ value }) => `${value}\n`).join("");
   }
 
+  function countControl(element: HTMLElement, kind: string): void {
+    const counts = similarControls.get(kind) ?? new Map<Element, number>();
+    similarControls.set(kind, counts);
+    // A clickable part and the button in it are the same control twice. The part comes first.
+    for (let part = parentOf(element); part; part = parentOf(part)) if (kinds.get(part) === kind) return;
+    kinds.set(element, kind);
+    for (let part: Element | null = element; part; part = parentOf(part)) counts.set(part, (counts.get(part) ?? 0) + 1);
+  }
+
   /**
-   * Returns the largest ancestor that contains none of the other similar controls, such as the entry of one product in
-   * a list.
+   * Returns the largest ancestor that contains no other control of the same kind, such as the entry of one product in a
+   * list. Returns undefined if there is no other one.
    */
-  function findListItem(element: HTMLElement, others: readonly HTMLElement[]): HTMLElement {
+  function findListItem(element: HTMLElement, kind: string): HTMLElement | undefined {
+    const counts = similarControls.get(kind);
     let item = element;
-    while (item.parentElement && !others.some((other) => item.parentElement?.contains(other)))
-      item = item.parentElement;
-    return item;
+    for (let parent = parentOf(item); parent; parent = parentOf(item)) {
+      if ((counts?.get(parent) ?? 0) > 1) return item;
+      item = parent;
+    }
+    return undefined;
+  }
+
+  /** Returns the parent of an element. That of a web component's outermost elements is the component. */
+  function parentOf(element: Element): HTMLElement | null {
+    if (element.parentElement) return element.parentElement;
+    const root = element.getRootNode();
+    return root instanceof ShadowRoot ? (root.host as HTMLElement) : null;
   }
 
   function isShown(element: HTMLElement): boolean {
@@ -328,14 +359,16 @@ export function readPageText(limit: number): PageText {
   function readVisiblePart(): string {
     let scrolled = document.elementFromPoint(innerWidth / 2, innerHeight / 2);
     // Skip scrolled text fields, because `innerText` does not contain what was typed there.
-    while (scrolled && (isAtStart(scrolled) || scrolled.matches("textarea"))) scrolled = scrolled.parentElement;
+    while (scrolled && (isAtStart(scrolled) || scrolled.matches("textarea")))
+      scrolled = scrolled.assignedSlot ?? scrolled.parentElement ?? hostOf(scrolled);
     if (!scrolled) return "";
     const { scrollTop, scrollHeight, clientHeight } = scrolled;
     const end = isReversed(scrolled) ? 0 : scrollHeight - clientHeight;
     isAtEnd = scrollTop > end - 2; // positions can be fractions
-    if (scrolled === document.documentElement) scrolled = document.body;
     const range = document.createRange();
     const visibleTop = Math.max(0, scrolled.getBoundingClientRect().top);
+    // The text that a web component scrolls is usually outside of it, in slots.
+    scrolled = scrolled === document.documentElement ? document.body : (hostOf(scrolled) ?? scrolled);
     let text = "";
     // Read the children from last to first, because "column-reverse" shows the first one at the bottom.
     if (getComputedStyle(scrolled).flexDirection === "column-reverse")
@@ -343,6 +376,11 @@ export function readPageText(limit: number): PageText {
     else readFrom(scrolled.firstChild, visibleTop);
     for (let node: Node | null = scrolled; node; node = node.parentNode) readFrom(node.nextSibling);
     return cleanText(text);
+
+    function hostOf(element: Element): Element | null {
+      const root = element.getRootNode();
+      return root instanceof ShadowRoot ? root.host : null;
+    }
 
     /** Whether an element is scrolled to its start. In reversed lists, such as chats, `scrollTop` is 0 at the end. */
     function isAtStart(element: Element): boolean {

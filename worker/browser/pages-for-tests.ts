@@ -71,6 +71,13 @@ const REUSED_LIST = page(
   </script>`,
 );
 
+/** Like `REUSED_LIST`, but with the buttons of a web component. */
+const REUSED_COMPONENTS = `<script>
+  customElements.define("text-button", class extends HTMLElement {
+    connectedCallback() { this.attachShadow({ mode: "open" }).innerHTML = "<button><slot></slot></button>"; }
+  });
+</script>${REUSED_LIST.replaceAll("button", "text-button")}`;
+
 /** Like `REUSED_LIST`, but its entries differ only in their fields. Each shows a total, which changes with the field. */
 const REUSED_FIELDS = page(
   "Prices",
@@ -125,6 +132,7 @@ const PAGES: Readonly<Record<string, string>> = {
   "/form": FORM,
   "/list": LIST,
   "/reused-list": REUSED_LIST,
+  "/reused-components": REUSED_COMPONENTS,
   "/reused-fields": REUSED_FIELDS,
   "/settings": SETTINGS,
   "/shop": SHOP,
@@ -188,6 +196,34 @@ const PAGES: Readonly<Record<string, string>> = {
     "Log",
     `<pre><span style="display:contents">${Array.from({ length: 900 }, (_, number) => `Request ${number}\n`).join("")}</span></pre>`,
   ),
+  "/embedded-log": page("Build", `<iframe src="/log" style="position:fixed;inset:0;width:100%;height:100%"></iframe>`),
+  "/component-log": page(
+    "Build",
+    `<scroll-area><pre>${Array.from({ length: 900 }, (_, number) => `Request ${number}\n`).join("")}</pre></scroll-area><script>
+      document.querySelector("scroll-area").attachShadow({ mode: "open" }).innerHTML =
+        "<div style='position:fixed;inset:0;overflow:auto'><slot></slot></div>";
+    </script>`,
+  ),
+  "/terms": page(
+    "Terms",
+    `<main style="height:3000px">Shop</main><div role="dialog" style="position:fixed;inset:0"><h2>Terms</h2>
+      <div style="height:200px;overflow:auto" onscroll="accept.disabled = this.scrollTop + this.clientHeight < this.scrollHeight - 5">
+        ${"<p>You agree.</p>".repeat(50)}
+      </div><button id="accept" disabled>Accept</button></div>`,
+  ),
+  "/virtual-list": page(
+    "Orders",
+    `<h1>Orders</h1><div id="list" style="height:400px;overflow:auto"><div id="rows" style="height:20000px;position:relative"></div></div><script>
+      function render() {
+        const first = Math.max(0, Math.floor(list.scrollTop / 40) - 2);
+        rows.innerHTML = "";
+        for (let row = first; row < Math.min(500, first + 14); row++)
+          rows.insertAdjacentHTML("beforeend", "<p style='position:absolute;margin:0;top:" + row * 40 + "px'>Order " + row + "</p>");
+      }
+      list.onscroll = render;
+      render();
+    </script>`,
+  ),
   "/feed": page(
     "Feed",
     `<main id="feed"></main><script>
@@ -210,6 +246,7 @@ const PAGES: Readonly<Record<string, string>> = {
       }
     </script>`,
   ),
+  "/embedded-search": page("Map", `<iframe src="/search"></iframe>`),
   "/fading": page(
     "Results",
     `<p id="found">Loading</p>
@@ -235,11 +272,12 @@ const PAGES: Readonly<Record<string, string>> = {
   "/unanswered-frame": page("News", `<h1>News</h1><iframe src="/unanswered"></iframe>`),
   "/embedded-form": page(
     "Form",
-    `<label>Email <input></label><button onclick="answer.textContent = 'This email address is not valid'">Send</button><p id="answer"></p>`,
+    `<label>Email <input></label><button onclick="answer.innerHTML = '<p>This email address is not valid</p>'">Send</button><form-error></form-error>
+    <script>const answer = document.querySelector("form-error").attachShadow({ mode: "open" });</script>`,
   ),
   "/upload": page(
     "Upload",
-    `<label>Photo <input type="file" onchange="said.textContent = this.files[0].name"></label><p id="said"></p>
+    `<label>Photo <input type="file" onchange="said.textContent = this.files[0].name; this.value = ''"></label><p id="said"></p>
     <button onclick="this.nextSibling.click()">Add your CV</button><input type="file" name="cv" hidden
       onchange="said.textContent = 'CV: ' + this.files[0].name" oncancel="said.textContent = 'Dialog closed'">
     <button onclick="attach()">Attach</button><script>

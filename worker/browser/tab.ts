@@ -1,6 +1,6 @@
 import { setTimeout as wait } from "node:timers/promises";
 import { ignored } from "@shared/errors/ignored";
-import type { CDPSession, Dialog, Page, Request } from "playwright-core";
+import type { CDPSession, Dialog, Frame, Page, Request } from "playwright-core";
 import { ToolError } from "../tools/tool";
 import { waitForUnchangedPage } from "./page-controls";
 
@@ -34,6 +34,8 @@ export class Tab {
   documents = 0;
   /** Whether the page has crashed. Playwright can't load anything in its tab again. */
   isCrashed = false;
+  /** The embedded page of the latest action, whose changes to wait for. Others, such as adverts, may never be still. */
+  usedFrame: Frame | null = null;
   /** The start times of the open requests. */
   readonly #requests = new Map<Request, number>();
   /** The time at which the latest request ended. */
@@ -101,12 +103,16 @@ export class Tab {
   /** Waits until the page has processed an action: until navigation, requests and document changes have ended. */
   async waitUntilSettled(signal: AbortSignal): Promise<void> {
     const deadline = Date.now() + MAX_SETTLE_MS;
+    const frames = new Set([this.page.mainFrame(), this.usedFrame ?? this.page.mainFrame()]);
+    this.usedFrame = null;
     while (Date.now() < deadline && !this.dialog && !this.page.isClosed()) {
       signal.throwIfAborted();
       const documents = this.documents;
       // A navigation aborts the script; in that case wait for the new document too.
-      const waitUntilStill = () => this.page.evaluate(waitForUnchangedPage, [QUIET_MS, 1000] as const);
-      await this.perform(() => Promise.race([waitUntilStill().catch(() => wait(50)), wait(deadline - Date.now())]));
+      const waitUntilStill = (frame: Frame) =>
+        frame.evaluate(waitForUnchangedPage, [QUIET_MS, 1000] as const).catch(() => wait(50));
+      const areStill = () => Promise.all(Array.from(frames, waitUntilStill));
+      await this.perform(() => Promise.race([areStill(), wait(deadline - Date.now())]));
       const isLoading = [...this.#requests.values()].some((start) => Date.now() - start < MAX_REQUEST_MS);
       // The page may not have rendered the latest response yet.
       const hasJustLoaded = Date.now() - this.#lastResponse < QUIET_MS;

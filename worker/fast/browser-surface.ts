@@ -22,6 +22,7 @@ export function browserSurface(browsers: ThreadBrowsers, thread: string): Surfac
         place: seen.url,
         title: seen.title,
         text: seen.text,
+        embeddedText: seen.embeddedText,
         hasDownloaded: started.length > 0,
         controls: seen.targets.map(({ ref, isNew = false, control }) => ({ ...control, ref, isNew })),
       };

@@ -107,6 +107,12 @@ test.each<{
     expected: { status: "max_steps" },
   },
   {
+    name: "an embedded page whose text changes with each click",
+    views: [1, 2, 3, 4, 5, 6].map((page) => ({ embeddedText: `Step ${page}`, controls: [control("Next")] })),
+    scores: { Next: 0.9 },
+    expected: { status: "max_steps" },
+  },
+  {
     name: "a text field without a text",
     views: [{ controls: [control("Street", { role: "textbox" })] }],
     scores: { Street: 0.9 },

@@ -191,7 +191,7 @@ class JobRun {
       .slice(0, MAX_CANDIDATES);
     const answers = await decisions.scoreQuestions(
       {
-        state: { goal, steps, page: { title: view.title, text: view.text } },
+        state: { goal, steps, page: pageOf(view) },
         questions: {
           reached: {
             type: "noul",
@@ -232,7 +232,7 @@ class JobRun {
     return best;
   }
 
-  async #mayBeIrreversible(control: FastControl, { title, text }: View): Promise<boolean> {
+  async #mayBeIrreversible(control: FastControl, view: View): Promise<boolean> {
     const { decisions, steps, signal } = this.#context;
     const known = isIrreversible(control);
     if (known !== "unknown") return known;
@@ -242,7 +242,7 @@ class JobRun {
       instructions: "Would pressing this control do something that can't be taken back?",
       criteria: { true: claim, false: "It only leads on, and all can still be changed." },
     };
-    const state = { goal: this.#job.goal, steps, page: { title, text } };
+    const state = { goal: this.#job.goal, steps, page: pageOf(view) };
     const { risk = 1 } = await decisions.scoreQuestions({ state, questions: { risk: question } }, signal);
     return risk >= 0.3;
   }
@@ -256,9 +256,14 @@ export function failedOutcome(error: unknown): FastOutcome {
   throw error;
 }
 
+/** Returns what the decision model learns about a view. */
+function pageOf({ title, text, embeddedText }: View): { readonly title: string; readonly text: string } {
+  return { title, text: [text, embeddedText].filter(Boolean).join("\n") };
+}
+
 /** Returns a string that identifies the content of a view, to detect changes. */
-function fingerprintOf({ place, text, controls }: View): string {
-  return JSON.stringify([place, text, controls.map(({ label, value, notes }) => [label, value, notes])]);
+function fingerprintOf({ place, text, embeddedText, controls }: View): string {
+  return JSON.stringify([place, text, embeddedText, controls.map(({ label, value, notes }) => [label, value, notes])]);
 }
 
 /** Returns the fields that match one of the values, with the text to enter. */

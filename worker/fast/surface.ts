@@ -20,6 +20,8 @@ export interface View {
   readonly place: string;
   readonly title: string;
   readonly text: string;
+  /** The text of embedded pages. Many pages embed a check for humans that they do not use. */
+  readonly embeddedText?: string;
   readonly controls: readonly FastControl[];
   /** Whether the last step has started a download, which need not change the page. */
   readonly hasDownloaded?: boolean;

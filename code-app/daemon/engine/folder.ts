@@ -1,4 +1,5 @@
 import { isUtf8 } from "node:buffer";
+import type { Stats } from "node:fs";
 import { lstat, open, readdir, readFile, realpath, stat } from "node:fs/promises";
 import { basename, dirname, isAbsolute, join, relative, resolve, sep } from "node:path";
 import { ignored } from "@shared/errors/ignored";
@@ -16,11 +17,20 @@ const GIT_FOLDER = /^(?:\.git|\.?git~\d)[. ]*(?::|$)/i;
 
 /**
  * Rejects if the project's folder is gone. Without this check, a command would fail as if the shell were missing, and a
- * new file would create the folder again.
+ * new file would create the folder again. Resolves to the folder's `folderIdOf`.
  */
-export async function requireFolder(folder: string): Promise<void> {
+export async function requireFolder(folder: string): Promise<string | undefined> {
   const found = await stat(folder).catch(ignored("reported below"));
   if (!found?.isDirectory()) throw new Error(`There is no folder ${folder}. If it has moved, open it where it is now.`);
+  return folderIdOf(found);
+}
+
+/**
+ * Returns an id that a folder keeps when it is moved on its disk. Includes the time of creation, because a new folder
+ * can get the number of a deleted one; undefined if the disk does not store that time.
+ */
+export function folderIdOf({ ino, birthtimeMs }: Stats): string | undefined {
+  return birthtimeMs > 0 ? `${ino} ${birthtimeMs}` : undefined;
 }
 
 /** Resolves a path and its symbolic links. Rejects if the result is outside `folder`, which must be a real path. */

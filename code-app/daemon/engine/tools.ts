@@ -6,12 +6,12 @@ import type { ToolDetail, ToolServers, Workspace } from "@shared/code/daemon-pro
 import { ignored } from "@shared/errors/ignored";
 import { replaceFile } from "@shared/files/atomic-write";
 import { codeBlock } from "@shared/values/code-block";
-import { decodeText } from "@shared/values/decode-text";
 import { tryParseJson } from "@shared/values/try-parse-json";
 import { withoutOverwrittenText } from "@shared/values/without-overwritten-text";
 import { z } from "zod";
 import { CommandOutput, lastLines, runCommand } from "./command";
 import {
+  fileText,
   fileVersion,
   readRegularFile,
   requireFolder,
@@ -83,8 +83,8 @@ export function createToolCall(
       return {
         ...fileToolFields("read", "read", step.path),
         async run() {
-          const bytes = await readRegularFile(await resolveInFolder(folder, step.path));
-          const text = decodeText(bytes) ?? bytes.toString("utf8");
+          const text = fileText(await readRegularFile(await resolveInFolder(folder, step.path)));
+          if (text === undefined) throw new Error("it is no text file");
           return { summary: withCodeBlock("The file holds:", text, "The file is empty.") };
         },
       };

@@ -76,7 +76,8 @@ class Refusal extends Error {}
 
 /** Runs the steps of one message in order. Rejects when a step fails the turn, or when the turn is stopped. */
 export async function runTurn(prompt: string, context: TurnContext): Promise<void> {
-  await requireFolder(context.workspace.folder);
+  const { workspace } = context;
+  workspace.folderId = await requireFolder(workspace.folder);
   const { text, selection } = splitSelection(prompt);
   const turn = new Turn(context, selection);
   try {

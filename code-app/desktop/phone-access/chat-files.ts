@@ -4,7 +4,7 @@ import type { IdeUploadRef } from "@shared/code-remote/commands";
 import { fileText, resolveInFolder } from "../../daemon/engine/folder";
 import { PICTURES } from "../../daemon/pictures";
 import { MAX_MEDIA, type MediaContent, TOO_LARGE } from "./media";
-import { selfContainedPage } from "./self-contained-page";
+import { isBlankWithoutModules, selfContainedPage } from "./self-contained-page";
 
 const TEXTS: Readonly<Record<string, string>> = {
   ".html": "text/html",
@@ -31,7 +31,10 @@ export async function openChatFile(folder: string, path: string): Promise<MediaC
   const file = await readInside(root, path);
   if (file.mime !== "text/html") return file;
   const address = new URL(`${FOLDER_ORIGIN}/${relative(root, file.path).split(sep).map(encodeURIComponent).join("/")}`);
-  const html = await selfContainedPage(file.bytes.toString(), address, async ({ origin, pathname }) => {
+  const source = file.bytes.toString();
+  // As plain text, the phone shows the page's source, which would otherwise look like an empty file.
+  if (isBlankWithoutModules(source, address)) return { ...file, mime: "text/plain" };
+  const html = await selfContainedPage(source, address, async ({ origin, pathname }) => {
     if (origin !== FOLDER_ORIGIN) return undefined;
     return readInside(root, join(root, decodeURIComponent(pathname)));
   });

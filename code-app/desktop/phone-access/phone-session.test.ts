@@ -230,6 +230,8 @@ test("opens files of the chat's folder only, self-contained", async () => {
   expect(await sendOpenCommand("large.txt")).toMatchObject({ ok: false, error: expect.stringContaining("too large") });
   writeFileSync(join(folder, "excel.csv"), Buffer.from("Müller;1", "latin1"));
   expect((await open((await sendOpenCommand("excel.csv")).media)).toString()).toBe("Müller;1");
+  writeFileSync(join(folder, "site/app.html"), '<div id="app"></div><script type="module" src="app.js"></script>');
+  expect((await sendOpenCommand("site/app.html")).media).toMatchObject({ mime: "text/plain" }); // blank as a page
   const { media } = await sendOpenCommand(join(folder, "site/page.html"));
   expect(media).toMatchObject({ name: "page.html", mime: "text/html" });
   const html = (await open(media)).toString();
@@ -301,6 +303,16 @@ test("a command that arrives while the daemon can't be reached waits for it", as
   vi.advanceTimersByTime(30_000);
   daemonPort.port = port;
   expect(await sent).toMatchObject({ ok: true });
+});
+
+test("a message that was sealed with an old pairing code is refused, so that the phone keeps it", async () => {
+  const { agentId, root, call } = await setUp();
+  const command = buildIdeCommand({ kind: "send", agentId, text: "say: Hello" });
+  const { path, logicalName } = commandFile(command.id);
+  const oldKeys = await deriveIdePairingKeys(randomBytes(32).toString("base64url"));
+  const content = await sealIdeMessage(oldKeys, "p2d", logicalName, command);
+  const response = await call("fs.write", { path: joinPath(root, ...path), content });
+  expect(response).toMatchObject({ type: "error", message: expect.stringContaining("new pairing code") });
 });
 
 test("nothing but the shared chats and the remote folder can be reached", async () => {

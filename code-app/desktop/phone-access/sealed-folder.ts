@@ -1,7 +1,7 @@
 import { mkdir, readdir, readFile, rm, stat } from "node:fs/promises";
 import { dirname, join, sep } from "node:path";
 import type { RemoteFile } from "@shared/code-remote/remote-folder";
-import { type IdePairingKeys, openSealedIdeFile, sealIdeMessage } from "@shared/code-remote/sealed-file";
+import { type IdePairingKeys, isSealedWith, openSealedIdeFile, sealIdeMessage } from "@shared/code-remote/sealed-file";
 import { ignored } from "@shared/errors/ignored";
 import { replaceFile } from "@shared/files/atomic-write";
 import { isTunnelMethod, TUNNEL_METHODS } from "@shared/this-pc/tunnel-methods";
@@ -15,6 +15,8 @@ const FROM_PHONE = new RegExp(`^(?:inbox/${TIME_ID}|upload/${TIME_ID}\\.\\d{1,2}
 
 /** The maximum size of a file that the phone writes, which exceeds the largest piece of a photo. */
 const MAX_WRITTEN = 400_000;
+
+const NEW_CODE = "Orvane Code has a new pairing code. Scan it again from Settings → Phone access.";
 
 /** The error for a rejected call over the tunnel. */
 export class RefusedCall extends Error {
@@ -95,7 +97,10 @@ export class SealedFolder {
       const { path, content, encoding } = TUNNEL_METHODS[method].parse(args);
       if (content.length > MAX_WRITTEN) throw new RefusedCall("TOO_LARGE", "This file is too large");
       const bytes = Buffer.from(content, encoding);
-      await this.#replace(this.#requireAllowedPath(path, FROM_PHONE), bytes);
+      const file = this.#requireAllowedPath(path, FROM_PHONE);
+      // Reject it now: the phone deletes a message from its draft as soon as this computer has accepted the file.
+      if (!isSealedWith(this.#keys, bytes.toString())) throw new RefusedCall("FAILED", NEW_CODE);
+      await this.#replace(file, bytes);
       return { size: bytes.length };
     }
     throw new RefusedCall("NOT_SHARED", "Orvane Code shares only its remote folder");

@@ -61,6 +61,15 @@ test.each([
   [{ name: "Bebas Neue", weights: [400, 700], italic: true }, "Bebas+Neue"],
 ])("the family query for %j is %s", (use, spec) => expect(familySpec(use)).toBe(spec));
 
+test("a font that lacks a weight of the design is still linked, with the weights that it has", () => {
+  const nodes = board(textIn("Lora"), textIn("Inter", { "font-weight": "800" }));
+  expect(googleFontLinks(SERVICE, nodes).match(/family=Lora[^&]*/g)).toEqual([
+    "family=Lora",
+    "family=Lora:wght@400;700",
+    "family=Lora:wght@400;800",
+  ]);
+});
+
 test("known links name the catalogue's families and proven ones, each by itself", () => {
   const specs = new Map([["proven", "Proven:wght@400;700"]]);
   expect(

@@ -35,6 +35,16 @@ export function familySpec(use: Partial<FontUse> & Pick<FontUse, "name">, plain 
   return weights.every((weight) => weight === 400) ? family : `${family}:wght@${weights.join(";")}`;
 }
 
+/**
+ * Returns the queries for a font, the best one first. The service rejects a query for a weight or style that the font
+ * lacks, which is common: a design's weights are requested for each of its fonts.
+ */
+export function fontSpecs(use: FontUse): readonly string[] {
+  const [wanted, plain] = [familySpec(use), familySpec(use, true)];
+  if (wanted === plain) return [plain];
+  return [...new Set([wanted, familySpec({ name: use.name, weights: [400, 700] }), plain])];
+}
+
 /** Returns the stylesheet's URL; empty if there is no family query or no font service. */
 export function googleFontsUrl({ fontStylesheetUrl }: FontService, specs: string | readonly string[]): string {
   const families = [specs].flat().flatMap((spec) => (spec ? `family=${spec}` : []));
@@ -42,7 +52,7 @@ export function googleFontsUrl({ fontStylesheetUrl }: FontService, specs: string
 }
 
 /**
- * Returns the link elements for a page's head. Each family has its own, so that one that the service rejects does not
+ * Returns the link elements for a page's head. Each query has its own, so that one that the service rejects does not
  * affect the others.
  */
 export function googleFontLinks(
@@ -54,7 +64,8 @@ export function googleFontLinks(
   const stylesheets = fontUsage(nodes, tokensCss).flatMap((use) => {
     const proven = specs?.get(use.name.toLowerCase());
     if (known && !proven && !isGoogleFont(use.name)) return [];
-    return googleFontsUrl(service, proven ?? familySpec(use)) || [];
+    const queries = proven ? [proven] : fontSpecs(use).toReversed();
+    return queries.flatMap((spec) => googleFontsUrl(service, spec) || []);
   });
   if (stylesheets.length === 0) return "";
   return [

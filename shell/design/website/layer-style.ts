@@ -94,6 +94,17 @@ export function boxStyle(s: KeptStyle): Style {
   return style;
 }
 
+/**
+ * Returns the transparent borders of a box that consists only of borders. Pages draw triangles in this way, such as the
+ * tips of speech bubbles. Without these borders, the box would be a rectangle.
+ */
+export function transparentBorders({ w, h, s }: ReadRecord): Style {
+  const widthOf = (side: string) => numberOf(s[`border-${side}-width`]);
+  const hasContent = w > widthOf("left") + widthOf("right") + 1 || h > widthOf("top") + widthOf("bottom") + 1;
+  const sides = SIDES.filter((side) => !hasContent && widthOf(side) > 0 && !hasBorder(side, styleReader(s)));
+  return Object.fromEntries(sides.map((side) => [`border-${side}`, `${widthOf(side)}px solid transparent`]));
+}
+
 /** Combines the radii of four corners into one CSS value. An elliptic corner has two radii, such as "10px 20px". */
 function borderRadius(corners: readonly string[]): string {
   const axis = (index: number) => {
@@ -164,6 +175,11 @@ export function isLineField({ t }: ReadRecord): boolean {
   return t === "input" || t === "select";
 }
 
+/** Whether the lines of a text run from top to bottom, as on a tab at the edge of a page. */
+export function isVertical(s: KeptStyle): boolean {
+  return (s["writing-mode"] ?? "horizontal-tb") !== "horizontal-tb";
+}
+
 /** Whether the text fits on one line. The board then prevents line breaks, in case its font is slightly wider. */
 export function isOneLine(words: { readonly text: string; readonly height: number }, s: KeptStyle): boolean {
   const fontSize = numberOf(s["font-size"]) || DEFAULT_FONT_SIZE;
@@ -189,7 +205,8 @@ function innerHeight({ h, s }: ReadRecord): number {
 export function lineOverhang(record: ReadRecord): number {
   const inner = innerHeight(record);
   const lineHeight = numberOf(record.s["line-height"]);
-  if (record.s.display !== "inline" || lineHeight === 0 || Math.abs(record.th - inner) > 1) return 0;
+  if (isVertical(record.s) || record.s.display !== "inline" || lineHeight === 0 || Math.abs(record.th - inner) > 1)
+    return 0;
   const glyphHeight = NORMAL_LINE_HEIGHT * (numberOf(record.s["font-size"]) || DEFAULT_FONT_SIZE);
   const furtherLines = Math.max(0, Math.round((inner - glyphHeight) / lineHeight));
   return (1 + furtherLines) * lineHeight - inner;

@@ -64,7 +64,7 @@ export interface PageRecord extends PageBox {
   /** The markup of an "svg". */
   svg?: string;
   tx?: string;
-  /** The height of the text without padding. */
+  /** The height of all lines of the text, without padding. For vertical text, this is their width. */
   th?: number;
   /** Text runs with their own style. */
   sp?: readonly PageSpan[];

@@ -124,6 +124,18 @@ test("words stay where the page has them", () => {
   expect(headline?.style).toMatchObject({ top: "202px", height: "88px" });
 });
 
+test("vertical text of several words stays on one line, and at its place beside an icon", () => {
+  const vertical = { "writing-mode": "vertical-rl", "font-size": "16px", "line-height": "20px" };
+  const fields = { y: 200, w: 20, h: 150, tx: "Open until six" };
+  const [tab, link, words] = layersOf(
+    record("div", vertical, { ...fields, th: 18 }),
+    record("a", { ...vertical, display: "inline" }, { ...fields, th: 18 }),
+    record("div", vertical, { k: [{ t: "#text", x: 10, ...fields, ch: 150 }] }),
+  );
+  for (const layer of [tab, link, words]) expect(layer?.style).toMatchObject({ top: "200px", "white-space": "nowrap" });
+  expect(link?.style).toMatchObject({ height: "150px", "line-height": "20px" });
+});
+
 test("the text of a tall field stays in its middle, and that of a button on its left", () => {
   const [field, button] = layersOf(
     record("input", { "line-height": "20px" }, { tx: "Your email address" }),
@@ -137,6 +149,16 @@ test("a menu item with a transparent border aligns with the others", () => {
   const clear = { "border-left-width": "3px", "border-left-style": "solid", "border-left-color": "rgba(0, 0, 0, 0)" };
   const [item] = layersOf(record("a", { ...clear, "padding-left": "20px" }, { tx: "Customers" }));
   expect(item?.style).toMatchObject({ "padding-left": "23px" });
+});
+
+test("a triangle that consists of borders does not become a rectangle", () => {
+  const clear = { "border-top-width": "8px", "border-top-style": "solid", "border-top-color": "rgba(0, 0, 0, 0)" };
+  const borders = { ...BORDER, "border-left-width": "12px", ...clear };
+  const [tip, card] = layersOf(record("i", borders, { w: 12, h: 8, k: [] }), record("div", borders, { k: [] }));
+  expect(tip?.style).toMatchObject({
+    ...{ "border-left": "12px solid rgb(0, 0, 0)", "border-top": "8px solid transparent" },
+  });
+  expect(card?.style).not.toHaveProperty("border-top");
 });
 
 test("a placeholder is fainter than other text, but the background of its field is not", () => {

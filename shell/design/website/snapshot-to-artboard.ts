@@ -17,12 +17,14 @@ import {
   isLineField,
   isOneLine,
   isPositioned,
+  isVertical,
   keepsSpaces,
   lineOverhang,
   numberOf,
   paddingStyle,
   px,
   textStyle,
+  transparentBorders,
   withTextFill,
 } from "./layer-style";
 import { type ReadRecord, readRecord, readSnapshot } from "./read-record";
@@ -208,7 +210,8 @@ class Conversion {
     if (!text || this.#isOutside(record)) return;
     // Start the layer at the top of the line: the record's box covers only the glyphs, which can also exceed the line.
     const lineHeight = numberOf(inherited["line-height"]);
-    const rise = ch > 0 && lineHeight > 0 ? (lineHeight - ch) / 2 : 0;
+    const isHorizontal = !isVertical(inherited);
+    const rise = isHorizontal && ch > 0 && lineHeight > 0 ? (lineHeight - ch) / 2 : 0;
     this.#positionLayer(record, place, {
       type: "text",
       name: text.slice(0, MAX_TEXT_NAME),
@@ -220,7 +223,7 @@ class Conversion {
         margin: "0",
         ...textStyle(inherited, record.ls),
         ...(indent > 0 && { "text-indent": `${indent}px` }),
-        ...(isOneLine({ text, height: h }, inherited) && { "white-space": "nowrap" }),
+        ...(isOneLine({ text, height: isHorizontal ? h : w }, inherited) && { "white-space": "nowrap" }),
       },
     });
   }
@@ -253,7 +256,8 @@ class Conversion {
   #addText(record: ReadRecord, place: Place): void {
     const { t, s, tx: text, sp: spans } = record;
     if (this.#isOutside(record)) return;
-    const wordsHeight = record.th || record.h - numberOf(s["padding-top"]) - numberOf(s["padding-bottom"]);
+    const [size, before, after] = isVertical(s) ? [record.w, "left", "right"] : [record.h, "top", "bottom"];
+    const wordsHeight = record.th || size - numberOf(s[`padding-${before}`]) - numberOf(s[`padding-${after}`]);
     const isLine = isLineField(record) || isOneLine({ text, height: wordsHeight }, s);
     const overhang = isLine || hasVisibleBox(s) ? 0 : lineOverhang(record);
     this.#positionLayer(record, place, {
@@ -311,7 +315,10 @@ class Conversion {
     return {
       type: "frame",
       name: nameOf(record),
-      style: { ...positionOf(record, place), ...sizeOf(record), ...elementReset(record), ...boxStyle(record.s) },
+      style: {
+        ...{ ...positionOf(record, place), ...sizeOf(record), ...elementReset(record) },
+        ...{ ...boxStyle(record.s), ...transparentBorders(record) },
+      },
     };
   }
 

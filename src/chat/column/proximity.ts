@@ -22,6 +22,7 @@ const CHECK_INTERVAL_PX = 250;
 export function createProximityTracker(): ProximityTracker {
   const watched = new Map<Element, (isNear: boolean) => void>();
   let near: ReadonlySet<Element> = new Set();
+  let resizeObserver: ResizeObserver | undefined;
 
   function notifyChanges(now: ReadonlySet<Element>): void {
     const before = near;
@@ -33,7 +34,12 @@ export function createProximityTracker(): ProximityTracker {
     watch(block, listener) {
       watched.set(block, listener);
       listener(near.has(block));
-      return () => watched.delete(block);
+      // It reports a new block once. The content's size may not change, if the block replaces another one.
+      resizeObserver?.observe(block);
+      return () => {
+        watched.delete(block);
+        resizeObserver?.unobserve(block);
+      };
     },
     start(column, content) {
       let checkedAt = 0;
@@ -49,13 +55,14 @@ export function createProximityTracker(): ProximityTracker {
       const handleSelection = () => document.getSelection()?.isCollapsed || updateNearBlocks();
       column.addEventListener("scroll", handleScroll, { passive: true });
       document.addEventListener("selectionchange", handleSelection);
-      const resizeObserver = new ResizeObserver(updateNearBlocks);
-      resizeObserver.observe(column);
-      resizeObserver.observe(content);
+      const observer = new ResizeObserver(updateNearBlocks);
+      resizeObserver = observer;
+      observer.observe(column);
+      observer.observe(content);
       return () => {
         column.removeEventListener("scroll", handleScroll);
         document.removeEventListener("selectionchange", handleSelection);
-        resizeObserver.disconnect();
+        observer.disconnect();
       };
     },
   };

@@ -3,7 +3,7 @@ import { act } from "react";
 import { createRoot } from "react-dom/client";
 import { afterEach, expect, test, vi } from "vitest";
 import { AttachmentsBlock } from "@/media";
-import { ProximityContext } from "./proximity";
+import { createProximityTracker, ProximityContext } from "./proximity";
 import { VirtualBlock } from "./virtual-block";
 
 const stopPlaying = vi.hoisted(() => vi.fn());
@@ -53,4 +53,36 @@ test("a voice message plays on while it is scrolled away, and is unmounted only 
   expect(stopPlaying).toHaveBeenCalled();
   await scrollAway();
   expect(button()).toBeNull();
+});
+
+test("a block that replaces another one of the same height stays rendered", async () => {
+  vi.useFakeTimers();
+  vi.stubGlobal("IS_REACT_ACT_ENVIRONMENT", true);
+  // Browsers report an element when its observation begins, and later only when its size changes.
+  class ResizeObserver {
+    readonly #report: () => void;
+    constructor(report: () => void) {
+      this.#report = report;
+    }
+    observe = () => setTimeout(this.#report);
+    unobserve() {}
+    disconnect() {}
+  }
+  vi.stubGlobal("ResizeObserver", ResizeObserver);
+  const proximity = createProximityTracker();
+  const content = document.createElement("div");
+  const stop = proximity.start(document.body, content);
+  const root = createRoot(content);
+  for (const text of ["one", "two"]) {
+    await act(async () =>
+      root.render(
+        <ProximityContext value={proximity}>
+          <VirtualBlock key={text}>{() => text}</VirtualBlock>
+        </ProximityContext>,
+      ),
+    );
+    await act(() => vi.advanceTimersByTimeAsync(5000));
+    expect(content.textContent).toBe(text);
+  }
+  stop();
 });

@@ -103,37 +103,41 @@ interface RowProps {
   readonly marks: BlockMarks;
 }
 
-function Row({ row, marks }: RowProps) {
-  if (row.kind === "message") return <MarkedRow message={row.message} marks={marks} />;
-  const { messages } = row;
-  const isForced = messages.some(({ id }) => id === marks.focusedId);
-  const renderRows = () => messages.map((message) => <MessageRow key={message.id} message={message} />);
-  if (row.kind === "exchange") {
+/** Memoised, because a streamed word renders its whole block again. The rows themselves are always new objects. */
+const Row = memo(
+  function Row({ row, marks }: RowProps) {
+    if (row.kind === "message") return <MarkedRow message={row.message} marks={marks} />;
+    const { messages } = row;
+    const isForced = messages.some(({ id }) => id === marks.focusedId);
+    const renderRows = () => messages.map((message) => <MessageRow key={message.id} message={message} />);
+    if (row.kind === "exchange") {
+      return (
+        <BotExchangeToggle messages={row.messages} forceOpen={isForced}>
+          {() =>
+            row.messages.map((message, index) => (
+              <MessageSenderScope key={message.id} message={message} previous={row.messages[index - 1]}>
+                <MessageRow message={message} />
+              </MessageSenderScope>
+            ))
+          }
+        </BotExchangeToggle>
+      );
+    }
+    if (row.kind === "run") {
+      return (
+        <ToolRun messages={row.messages} forceOpen={isForced}>
+          {renderRows}
+        </ToolRun>
+      );
+    }
     return (
-      <BotExchangeToggle messages={row.messages} forceOpen={isForced}>
-        {() =>
-          row.messages.map((message, index) => (
-            <MessageSenderScope key={message.id} message={message} previous={row.messages[index - 1]}>
-              <MessageRow message={message} />
-            </MessageSenderScope>
-          ))
-        }
-      </BotExchangeToggle>
-    );
-  }
-  if (row.kind === "run") {
-    return (
-      <ToolRun messages={row.messages} forceOpen={isForced}>
+      <TurnGroup label={row.label} forceOpen={isForced}>
         {renderRows}
-      </ToolRun>
+      </TurnGroup>
     );
-  }
-  return (
-    <TurnGroup label={row.label} forceOpen={isForced}>
-      {renderRows}
-    </TurnGroup>
-  );
-}
+  },
+  (one, other) => isShallowEqual(one.row, other.row, isShallowEqual) && isShallowEqual(one.marks, other.marks),
+);
 
 function MarkedRow({ message, marks }: { readonly message: ChatMessage; readonly marks: BlockMarks }) {
   const { id } = message;

@@ -42,6 +42,7 @@ beforeEach(() => {
     }
     if (path.startsWith("/api/ide/result/")) return Response.json({ done: result !== undefined, result });
     if (readFailure) return Response.json({ ok: false, ...readFailure });
+    if (path.startsWith("/api/ide/media/")) return Response.json({ ok: true, mime: "image/png", data: "AAAA" });
     return Response.json({ ok: true, detail: detailOf(rev, items), heartbeatAgeMs: null });
   });
 });
@@ -336,6 +337,22 @@ test("a file is requested only once until the chat continues, and does not open 
   await addItem(chat, assistantEntry("I edited `notes.md`."));
   opener.onOpenFile("/work/notes.md");
   expect(target()?.kind).toBe("pending");
+});
+
+test.each([
+  { file: "/work/docs/report.md", image: "../sales%20chart.png", path: "/work/docs/../sales chart.png" },
+  { file: "report.md", image: "charts/sales.png", path: "charts/sales.png" },
+  { file: "C:\\work\\report.md", image: "sales.png", path: "C:\\work\\sales.png" },
+])("the image $image in $file is loaded from the computer", async ({ file, image, path }) => {
+  computer.result = { ok: true, media: MEDIA };
+  const opener = new IdeFileOpener(new IdeAgentChat(newAgent()));
+  opener.onOpenFile(file);
+  await vi.runAllTimersAsync();
+  const { target } = opener.viewer.get();
+  const loading = target?.kind === "media" ? target.loadImage?.(image) : undefined;
+  await vi.runAllTimersAsync();
+  expect(await loading).toBe("data:image/png;base64,AAAA");
+  expect(computer.commands.at(-1)).toMatchObject({ kind: "open", path });
 });
 
 test("a file that does not come can be asked for again, but not from a code app that is too old", async () => {

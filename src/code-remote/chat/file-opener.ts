@@ -1,7 +1,11 @@
 import type { IdeMediaRef } from "@shared/code-remote/records";
+import { linkedPath } from "@shared/links/linked-path";
 import { lastSegment } from "@shared/values/last-segment";
+import { checkSvg } from "@/lib/images/check-svg";
 import { Observable } from "@/lib/observable/observable";
+import { readIdeMedia } from "../relay";
 import type { ChatItemActions } from "../transcript/chat-item-actions";
+import { mediaDataUrl } from "../viewer/media-data";
 import type { IdeViewerTarget } from "../viewer/viewer-target";
 import type { IdeAgentChat } from "./agent-chat";
 import { IDE_LONG_POLL_DELAYS, runIdeCommand } from "./run-ide-command";
@@ -67,18 +71,20 @@ export class IdeFileOpener implements ChatItemActions {
     const showIfLatest = (target: IdeViewerTarget) => {
       if (this.#lastRequest === request) this.viewer.change({ target });
     };
+    const loadImage =
+      command.kind === "open" ? (path: string) => this.#loadImage(folderOf(command.path), path) : undefined;
     const { agent } = this.#chat;
     if (!agent.modes) return showIfLatest({ kind: "problem", name, message: OLD_CODE_APP });
     const rev = this.#chat.state.get().detail?.rev;
     const known = this.#media.get(key);
-    if (known && known.rev === rev) return showIfLatest({ kind: "media", ref: known.ref, retry });
+    if (known && known.rev === rev) return showIfLatest({ kind: "media", ref: known.ref, retry, loadImage });
 
     showIfLatest({ kind: "pending", name, label });
     const outcome = await runIdeCommand({ ...command, agentId: agent.id }, { delays: IDE_LONG_POLL_DELAYS });
     const media = outcome.kind === "done" ? outcome.result.media : undefined;
     if (media) {
       this.#media.set(key, { ref: media, rev });
-      showIfLatest({ kind: "media", ref: media, retry });
+      showIfLatest({ kind: "media", ref: media, retry, loadImage });
     } else {
       showIfLatest({
         kind: "problem",
@@ -89,4 +95,22 @@ export class IdeFileOpener implements ChatItemActions {
     }
     await this.#chat.load();
   }
+
+  async #loadImage(folder: string, reference: string): Promise<string | undefined> {
+    const written = linkedPath(reference);
+    const path = /^(?:[\\/]|[a-z]:)/i.test(written) ? written : folder + written;
+    const command = { kind: "open", path, agentId: this.#chat.agent.id } as const;
+    const outcome = await runIdeCommand(command, { delays: IDE_LONG_POLL_DELAYS });
+    const media = outcome.kind === "done" ? outcome.result.media : undefined;
+    const response = media && (await readIdeMedia(media.id));
+    if (!response?.ok || !response.mime.startsWith("image/")) return undefined;
+    const url = mediaDataUrl(response);
+    await checkSvg(url);
+    return url;
+  }
+}
+
+/** The path of a file's folder with its last separator; empty for a file in the chat's folder. */
+function folderOf(path: string): string {
+  return path.slice(0, path.length - lastSegment(path).length);
 }

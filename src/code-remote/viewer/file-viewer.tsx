@@ -54,7 +54,7 @@ export function IdeFileViewer({ target, onClose }: IdeFileViewerProps) {
   } else if (formatted?.view === "Page") {
     body = <HtmlPreviewFrame key={reloads} isOpenedByUser html={text} title={name} />;
   } else {
-    body = <MarkdownFilePreview text={text} />;
+    body = <MarkdownFilePreview text={text} loadImage={target.kind === "media" ? target.loadImage : undefined} />;
   }
 
   const kind = image !== undefined ? "Image" : text !== undefined && (formatted?.kind ?? "Code / text");

@@ -14,17 +14,19 @@ const MAX_RENDERED_LENGTH = 500_000;
 
 interface MarkdownFilePreviewProps {
   readonly text: string;
-  /** The file's place on a bot's computer. Without it, the images beside the file show as names. */
+  /** The file's place on a bot's computer. Without it, the images beside the file need `loadImage`. */
   readonly owner?: WorkspaceOwner;
   readonly path?: string;
+  /** Loads the images beside a file from elsewhere. Without it, they show as names. Must be a stable reference. */
+  readonly loadImage?: ((path: string) => Promise<string | undefined>) | undefined;
 }
 
-export function MarkdownFilePreview({ text, owner, path = "" }: MarkdownFilePreviewProps) {
+export function MarkdownFilePreview({ text, owner, path = "", loadImage }: MarkdownFilePreviewProps) {
   const { botId = "", threadId = "" } = owner ?? {};
   // A turn can change the pictures without changing the text, so they are loaded again after each turn.
   const isBusy = useAppStore(({ bots }) => bots.find(({ id }) => id === botId)?.busy);
-  // biome-ignore lint/correctness/useExhaustiveDependencies: another `loadImage` loads the pictures again
-  const loadImage = useCallback(
+  // biome-ignore lint/correctness/useExhaustiveDependencies: another `loadBotImage` loads the pictures again
+  const loadBotImage = useCallback(
     async (reference: string) => {
       const image = resolvePageRef(reference, path);
       if (!image) return undefined;
@@ -46,7 +48,7 @@ export function MarkdownFilePreview({ text, owner, path = "" }: MarkdownFilePrev
   const followLink = owner && ((event: MouseEvent) => followLinkOfComputer(event, owner));
   return (
     <ScrollArea label="Document" className="p-4" onClick={followLink} onAuxClick={followLink}>
-      <MessageMarkdown isFile text={text} loadImage={owner && loadImage} />
+      <MessageMarkdown isFile text={text} loadImage={owner ? loadBotImage : loadImage} />
     </ScrollArea>
   );
 }

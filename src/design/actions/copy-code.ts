@@ -1,4 +1,5 @@
 /* Copies the selection as source code. The code writers are large, so they are loaded on first use. */
+import { allArtboards } from "@shared/design/manifest";
 import type { DesignNode } from "@shared/design/types";
 import { boxInParent } from "../canvas/measure";
 import { CODE_FORMATS, type CodeFormat } from "../export/code-formats";
@@ -28,7 +29,11 @@ export function boardCodeSource(session: DesignSession, boardId: string | undefi
   const board = width !== undefined && height !== undefined ? { width, height } : undefined;
   const findMainComponent = (ref: string) => resolveComponentRef(snapshot.artboards, ref);
   const boxOf = (layerId: string) => (boardId === undefined ? null : boxInParent(boardId, layerId));
-  return { nodes: [tree], options: { name, mode, board, boxOf, tokens: snapshot.tokens, mains: findMainComponent } };
+  const boards = allArtboards(snapshot.manifest).flatMap(({ id }) => snapshot.artboards.get(id) ?? []);
+  return {
+    nodes: [tree],
+    options: { name, mode, board, boxOf, tokens: snapshot.tokens, mains: findMainComponent, boards },
+  };
 }
 
 /**

@@ -489,17 +489,48 @@ test("instances can override what a Tailwind component declares after a shorthan
   );
 });
 
-function componentBoards(mains: readonly DesignNodeInput[], layers: readonly DesignNodeInput[]) {
-  const boards = new Map([
-    ["kit", normalizeArtboard({ id: "root", children: mains })],
-    ["home", normalizeArtboard({ id: "root", children: layers })],
-  ]);
-  const artboards = refreshInstances(boards);
-  return {
-    nodes: [artboards.get("home") ?? frame("none")],
-    mains: (ref: string) => resolveComponentRef(artboards, ref),
-  };
+function componentBoards(mains: readonly DesignNodeInput[], ...layersByBoard: (readonly DesignNodeInput[])[]) {
+  const trees = [mains, ...layersByBoard].map((children) => normalizeArtboard({ id: "root", children }));
+  const artboards = refreshInstances(
+    new Map(trees.map((tree, index) => [index === 0 ? "kit" : `board-${index}`, tree])),
+  );
+  const boards = [...artboards.values()].flatMap((tree) => tree ?? []);
+  return { nodes: boards.slice(1, 2), boards, mains: (ref: string) => resolveComponentRef(artboards, ref) };
 }
+
+test.each(["vue", "svelte"] as const)("all boards have the same files for their %s components", (format) => {
+  const card = (id: string, ...words: string[]): DesignNodeInput => ({
+    ...{ id, name: "Card", component: true },
+    children: words.map((name) => ({ id: `${id}-${name}`, name, text: name })),
+  });
+  const { boards, mains } = componentBoards(
+    [card("plan", "title", "price"), card("person", "name")],
+    [
+      { id: "free", instanceOf: "kit/plan", overrides: { "plan-title": { text: "Free" } } },
+      { id: "ada", instanceOf: "kit/person" },
+    ],
+    [
+      { id: "bob", instanceOf: "kit/person", overrides: { "person-name": { text: "Bob" } } },
+      { id: "paid", instanceOf: "kit/plan", overrides: { "plan-price": { text: "$9" } } },
+    ],
+  );
+  const [, first = [], second = []] = boards.map((board) => {
+    return code(format, [board], { boards, mains }).split(/^(?=<!-- Card2?\.)/m);
+  });
+  expect(first).toHaveLength(3);
+  expect(second[0]).toMatch(/<Card2 .*Bob.*\n.*<Card .*\$9/);
+  expect(
+    second
+      .slice(1)
+      .map((file) => file.trim())
+      .sort(),
+  ).toEqual(
+    first
+      .slice(1)
+      .map((file) => file.trim())
+      .sort(),
+  );
+});
 
 test("in compose, a text that is set by instances leaves room for the switch beside it", () => {
   const setting = { id: "setting", name: "Setting", component: true, style: { display: "flex" } };

@@ -6,6 +6,7 @@ import { fontUsage } from "@shared/design/fonts/usage";
 import { safeTokens } from "@shared/design/tokens/scoped-token-css";
 import type { DesignNode, DesignStyle } from "@shared/design/types";
 import { knownFontLinks } from "../fonts/font-loader";
+import { componentIndex } from "../model/components/component-graph";
 import { resolveTokens } from "../model/tokens/references";
 import { tokenTables } from "../model/tokens/token-modes";
 import { modeAsRootCss } from "../model/tokens/tokens-for-code";
@@ -48,7 +49,7 @@ export function exportCode(format: CodeFormat, nodes: readonly DesignNode[], opt
   const { tokens, board, boxOf, inherit = EXPORT_TEXT_DEFAULTS, fontService = PUBLIC_FONT_SERVICE } = options;
   const isNative = format === "swiftui" || format === "compose";
   const mode = tokenTables(tokens).modes.find((declared) => declared === options.mode) ?? "";
-  const prepareOptions = { tokens, effectiveTokens: modeAsRootCss(tokens, mode), isNative };
+  const prepareOptions = { tokens, isNative };
   const shown = nodes.filter(({ hidden }) => !hidden);
   const visible =
     isNative && boxOf
@@ -89,15 +90,17 @@ function componentSource(
   format: CodeFormat,
   roots: readonly DesignNode[],
   prepareOptions: PrepareOptions,
-  { name, tokens, mains, fontService = PUBLIC_FONT_SERVICE }: ExportOptions,
+  { name, tokens, mode = "", mains, boards = [], fontService = PUBLIC_FONT_SERVICE }: ExportOptions,
 ): ComponentSource {
-  const { isNative, effectiveTokens } = prepareOptions;
+  const { isNative } = prepareOptions;
   const resetElement = (layer: DesignNode) => {
     if (isNative) return layer;
     return format === "tailwind" ? withSmallText(layer) : withElementReset(layer);
   };
-  const defaults = safeTokens(tokenTables(effectiveTokens).defaults);
+  const defaults = safeTokens(tokenTables(modeAsRootCss(tokens, mode)).defaults);
   const pageName = componentName(format, name);
+  const hasSharedFiles = format === "vue" || format === "svelte";
+  const boardsWithInstances = hasSharedFiles ? boards.filter((board) => componentIndex(board).refs.size > 0) : [];
   const { roots: layers, definitions } = mains
     ? extractComponents(roots.map(resetElement), {
         mains,
@@ -107,6 +110,7 @@ function componentSource(
         reserved: isNative ? [...RESERVED_IDENTIFIERS, ...NATIVE_KEYWORDS] : RESERVED_IDENTIFIERS,
         ...(isNative && { nativeKind: nativeKind(defaults) }),
         rootStyle: format === "vue" || isNative ? undefined : "style",
+        boards: prepareLayers(boardsWithInstances, prepareOptions).map(resetElement),
       })
     : { roots: roots.map(resetElement), definitions: [] };
 

@@ -22,6 +22,11 @@ export interface ExportOptions {
    * exported as plain layers.
    */
   readonly mains?: (ref: string) => DesignNode | null | undefined;
+  /**
+   * The root layers of all boards, in a fixed order. Vue and Svelte components are files that several exported boards
+   * share, so each one needs the parameters for the instances on all boards.
+   */
+  readonly boards?: readonly DesignNode[];
   /** The service from which the page loads its web fonts. The default is the public service. */
   readonly fontService?: FontService;
 }

@@ -16,8 +16,6 @@ import { separateFlow, withoutMasks } from "./native/placed-layers";
 
 export interface PrepareOptions {
   readonly tokens: string;
-  /** The tokens as CSS, with the values of the exported board's mode. */
-  readonly effectiveTokens: string;
   readonly isNative: boolean;
 }
 
@@ -28,10 +26,10 @@ const PLACEMENT = [
 ];
 
 export function prepareLayers(roots: readonly DesignNode[], options: PrepareOptions): readonly DesignNode[] {
-  const { tokens, effectiveTokens, isNative } = options;
+  const { tokens, isNative } = options;
   const inModes = roots.map((root) => inlineModeTokens(root, tokens));
   const drawn = shadersToFallback(inModes.map(fadedIn)).map(isNative ? withoutMasks : maskGroupsForExport);
-  const prepared = inlineTextStyles(drawn, effectiveTokens).map((root) => prepareTextBlocks(root, isNative));
+  const prepared = inlineTextStyles(drawn, tokens).map((root) => prepareTextBlocks(root, isNative));
   return isNative ? prepared.map(separateFlow) : prepared;
 }
 

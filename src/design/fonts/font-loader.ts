@@ -3,7 +3,13 @@
  * fallback, and requested again when it is next used or the computer is back online.
  */
 import { isGoogleFont, mayLoad } from "@shared/design/fonts/catalog";
-import { type FontService, familySpec, googleFontLinks, googleFontsUrl } from "@shared/design/fonts/stylesheets";
+import {
+  type FontService,
+  familySpec,
+  fontSpecs,
+  googleFontLinks,
+  googleFontsUrl,
+} from "@shared/design/fonts/stylesheets";
 import type { FontUse } from "@shared/design/fonts/usage";
 import type { DesignNode } from "@shared/design/types";
 import { APP_CONFIG } from "@/lib/settings/app-config";
@@ -37,7 +43,7 @@ export function ensureFontLoaded(use: FontUse): void {
   fontStates.set(key, font);
   const wanted = familySpec(use);
   if (font.isInstalled || !mayRequest(font, wanted)) return;
-  loadFontSpecs(key, font, [wanted, familySpec({ name: use.name, weights: [400, 700] }), familySpec(use, true)]);
+  loadFontSpecs(key, font, fontSpecs(use));
 }
 
 /** Allows failed queries to be sent again without waiting for `RETRY_MS`. */

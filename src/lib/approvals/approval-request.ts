@@ -28,6 +28,14 @@ export function pendingApprovals(messages: readonly ChatMessage[]): readonly App
   return pending;
 }
 
+/**
+ * Call this after a change to a message that asks for no permission. The result for the new list is then known, so that
+ * a streamed word does not search the whole thread.
+ */
+export function keepPendingApprovals(before: readonly ChatMessage[], after: readonly ChatMessage[]): void {
+  pendingIn.set(after, pendingApprovals(before));
+}
+
 /** The pending permission requests on the thread's active branch. */
 export function shownApprovals(thread: Pick<Bot, "messages" | "activeLeafId">): readonly ApprovalMessage[] {
   const pending = pendingApprovals(thread.messages);

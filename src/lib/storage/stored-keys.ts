@@ -35,6 +35,7 @@ const KEYS = {
   "orvanebot.routines.v1": "user",
   "orvanebot.routineRunsSeen.v1": "user",
   "orvanebot.routineRunsStarted.v1": "user",
+  "orvanebot.routineRunThreads.v1": "user",
   "orvanebot.routineRuns.v1": "user",
   "orvanebot.mcp-servers.v1": "user",
   "orvanebot.images.order.v1": "user",

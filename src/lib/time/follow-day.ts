@@ -19,6 +19,9 @@ export function followDay(): () => void {
   }, CHECK_EVERY_MS);
 }
 
+/** Identifies the time zone by its offsets in winter and summer: reading its name would delay the app's first frame. */
 function localDay(): string {
-  return `${new Date().toDateString()} ${Intl.DateTimeFormat().resolvedOptions().timeZone}`;
+  const now = new Date();
+  const offsets = [0, 6].map((month) => new Date(now.getFullYear(), month).getTimezoneOffset());
+  return `${now.toDateString()} ${offsets}`;
 }

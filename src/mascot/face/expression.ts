@@ -1,5 +1,5 @@
 import type { Point, Polygon } from "./eye";
-import { EXPR, type EyePair, GLANCES } from "./frames";
+import { type EyePair, eyesOf, FRAME_COUNT, GLANCES } from "./frames";
 import { MOUTHS, type Mouth } from "./mouths";
 
 /** The geometry of a face: one of the frames, or an interpolation of two. */
@@ -12,12 +12,12 @@ export interface Expression {
 
 /** Wraps any integer, including a negative one, to a valid frame index. */
 export function frameIndex(frame: number): number {
-  return ((frame % EXPR.length) + EXPR.length) % EXPR.length;
+  return ((frame % FRAME_COUNT) + FRAME_COUNT) % FRAME_COUNT;
 }
 
 export function expressionAt(frame: number): Expression {
   const index = frameIndex(frame);
-  const [eyes, mouth, glance] = [EXPR[index], MOUTHS[index], GLANCES[index]];
+  const [eyes, mouth, glance] = [eyesOf(index), MOUTHS[index], GLANCES[index]];
   if (!eyes || !mouth || !glance) throw new Error(`Unknown eye frame ${frame}`);
   return { eyes, mouth, glance };
 }

@@ -82,15 +82,6 @@ export function centreOf(eye: Polygon): Point {
   return [sumX / eye.length, sumY / eye.length];
 }
 
-/** The smallest height-to-width ratio over all rotations: near 1 for a round eye, near 0 for a slit. */
-export function eyeThinness(eye: Polygon): number {
-  const ratios = Array.from({ length: 36 }, (_, step) => {
-    const turned = eye.map((point) => rotate(point, -5 * step));
-    return rangeOf(turned.map(([, y]) => y)) / rangeOf(turned.map(([x]) => x));
-  });
-  return Math.min(...ratios);
-}
-
 export function rangeOf(values: readonly number[]): number {
   return Math.max(...values) - Math.min(...values);
 }

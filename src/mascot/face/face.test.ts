@@ -1,18 +1,23 @@
 import { expect, test } from "vitest";
 import { expressionAt, interpolate } from "./expression";
-import type { Point, Polygon } from "./eye";
-import { EXPR, framesMatch } from "./frames";
+import { type Point, type Polygon, rangeOf, rotate } from "./eye";
+import { FRAME_COUNT, UNEVEN_FRAMES } from "./frames";
 import { framesOf } from "./pools";
 
-test("five frames have mismatched eyes, and states leave them out of their cycles", () => {
-  expect(framesMatch.flatMap((isAlike, frame) => (isAlike ? [] : [frame]))).toEqual([0, 5, 14, 15, 23]);
+const frames = Array.from({ length: FRAME_COUNT }, (_, frame) => expressionAt(frame));
+
+test("states leave out of their cycles the frames whose eyes are not about equally open", () => {
+  const uneven = frames.flatMap(({ eyes: [left, right] }, frame) => {
+    const [thinness, other] = [thinnessOf(left), thinnessOf(right)];
+    return Math.min(thinness, other) / Math.max(thinness, other) < 0.7 ? [frame] : [];
+  });
+  expect([...UNEVEN_FRAMES]).toEqual(uneven);
   expect(framesOf("thinking")).toEqual([17, 8, 16]);
   expect(framesOf("bored")).toEqual([4, 22]);
   expect(framesOf("suspicious")).toEqual(framesOf("searching"));
 });
 
 test("no eye self-intersects or collapses while morphing between any two frames", () => {
-  const frames = EXPR.map((_, frame) => expressionAt(frame));
   for (const from of frames) {
     for (const to of frames) {
       for (const part of [0.25, 0.5, 0.75]) {
@@ -26,6 +31,15 @@ test("no eye self-intersects or collapses while morphing between any two frames"
     }
   }
 });
+
+/** The smallest height-to-width ratio over all rotations: near 1 for a round eye, near 0 for a slit. */
+function thinnessOf(eye: Polygon): number {
+  const ratios = Array.from({ length: 36 }, (_, step) => {
+    const turned = eye.map((point) => rotate(point, -5 * step));
+    return rangeOf(turned.map(([, y]) => y)) / rangeOf(turned.map(([x]) => x));
+  });
+  return Math.min(...ratios);
+}
 
 function areaOf(polygon: Polygon): number {
   return Math.abs(edgesOf(polygon).reduce((sum, [a, b]) => sum + a[0] * b[1] - b[0] * a[1], 0)) / 2;

@@ -1,4 +1,4 @@
-import { centreOf, type Eye, eyeOutline, eyeThinness, type Point, type Polygon, rotate } from "./eye";
+import { centreOf, type Eye, eyeOutline, type Point, type Polygon, rotate } from "./eye";
 
 /** The side length of the square ("face box") that holds a body and its face. */
 export const FACE_BOX = 228.541;
@@ -52,16 +52,25 @@ const MASCOT_EYE_FRAMES: readonly EyeFrame[] = [
   { left: openEye(9.5, 11), apart: 20, glance: [-9, 10] }, // 24 shy
 ];
 
-/** The eye outlines of each frame, centred on `FACE_CENTRE`. */
-export const EXPR: readonly EyePair[] = MASCOT_EYE_FRAMES.map(eyePairOutlines);
+export const FRAME_COUNT = MASCOT_EYE_FRAMES.length;
 
 export const GLANCES: readonly Point[] = MASCOT_EYE_FRAMES.map(({ glance = [0, 0] }) => glance);
 
-/** For each frame, whether both eyes are about equally open. States cycle only through such frames. */
-export const framesMatch: readonly boolean[] = EXPR.map(([left, right]) => {
-  const [thinness, other] = [eyeThinness(left), eyeThinness(right)];
-  return Math.min(thinness, other) / Math.max(thinness, other) >= 0.7;
-});
+/** The frames whose eyes are not about equally open. States leave them out of their cycles. */
+export const UNEVEN_FRAMES: ReadonlySet<number> = new Set([0, 5, 14, 15, 23]);
+
+const outlines: EyePair[] = [];
+
+/**
+ * The eye outlines of a frame, centred on `FACE_CENTRE`. They are computed on first use: a screen shows only a few of
+ * them, and all together would delay the app's first frame.
+ */
+export function eyesOf(index: number): EyePair | undefined {
+  const frame = MASCOT_EYE_FRAMES[index];
+  if (!frame) return undefined;
+  outlines[index] ??= eyePairOutlines(frame);
+  return outlines[index];
+}
 
 function eyePairOutlines({ left, right = left, apart = 25, tilt }: EyeFrame): EyePair {
   const eyes = [

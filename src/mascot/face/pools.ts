@@ -1,5 +1,5 @@
 import type { MascotState } from "../states";
-import { framesMatch } from "./frames";
+import { UNEVEN_FRAMES } from "./frames";
 
 /** The eye frames of each state. The first usable one is shown on entering the state. */
 const AUTHORED_POOLS: Readonly<Record<MascotState, readonly number[]>> = {
@@ -49,7 +49,7 @@ const AUTHORED_POOLS: Readonly<Record<MascotState, readonly number[]>> = {
  * are none.
  */
 export function framesOf(state: MascotState): readonly [first: number, ...others: number[]] {
-  const [first, ...others] = AUTHORED_POOLS[state].filter((frame) => framesMatch[frame]);
+  const [first, ...others] = AUTHORED_POOLS[state].filter((frame) => !UNEVEN_FRAMES.has(frame));
   if (first !== undefined) return [first, ...others];
   return framesOf(state === "suspicious" ? "searching" : "idle");
 }

@@ -1,5 +1,6 @@
 import { MASCOT_BODIES, type MascotBodyId } from "../bodies";
-import { EXPR, FACE_BOX, FACE_CENTRE, GAZE_TRAVEL } from "../face/frames";
+import { expressionAt } from "../face/expression";
+import { FACE_BOX, FACE_CENTRE, FRAME_COUNT, GAZE_TRAVEL } from "../face/frames";
 import { createContext } from "./canvas";
 
 export interface Ellipse {
@@ -160,7 +161,7 @@ function placeArm(
 
 /** Returns the area that the eyes and the mouth can reach, with any expression and gaze direction. */
 function faceRegion({ x, y, scale }: BodyGeometry["anchor"]) {
-  const points = EXPR.flat(2);
+  const points = Array.from({ length: FRAME_COUNT }, (_, frame) => expressionAt(frame).eyes).flat(2);
   const [xs, ys] = [points.map((point) => point[0]), points.map((point) => point[1])];
   return {
     x0: x + scale * (Math.min(...xs) - FACE_CENTRE[0] - GAZE_TRAVEL[0]) - 5,

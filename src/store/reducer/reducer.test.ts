@@ -1,4 +1,6 @@
 import { expect, test } from "vitest";
+import { pendingApprovals } from "@/lib/approvals/approval-request";
+import type { ChatMessage } from "@/lib/records/message";
 import type { RoutineRun } from "@/lib/records/routine";
 import type { AppAction } from "../actions";
 import { type AppState, INITIAL_APP_STATE } from "../app-state";
@@ -240,6 +242,21 @@ test("an identical record preserves object identity, so nothing re-renders", () 
   expect(bot).toBe(settled.bots[0]);
   expect(bot?.messages).toBe(botWithMessages.messages);
   expect(appReducer(settled, { type: "messagePatched", threadId: "b1-t1", message: { ...answer } })).toBe(settled);
+});
+
+test("a request stays pending while words stream in, until it is answered", () => {
+  const card = { title: "", subtitle: "date", options: [], requestId: "r", tool: "bash" };
+  const request = { id: "r", role: "bot", kind: "options", at: 1, parentId: "a", card } as const;
+  const bots = [fakeBot("b1", { messages: [question, answer, request], activeLeafId: "r" })];
+  const patch = (message: ChatMessage): AppAction => ({ type: "messagePatched", threadId: "b1-t1", message });
+  const actions = [
+    patch({ ...answer, text: "one" }),
+    patch({ ...request, card: { ...card, answered: "Allow" } }),
+    patch({ ...answer, text: "one two" }),
+  ];
+  const pendingAfter = (count: number) =>
+    pendingApprovals(stateAfter({ state: { bots }, actions: actions.slice(0, count) }).bots[0]?.messages ?? []);
+  expect([1, 2, 3].map((count) => pendingAfter(count).length)).toEqual([1, 0, 0]);
 });
 
 test("a long background reply does not evict earlier buffered events", () => {

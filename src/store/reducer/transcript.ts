@@ -1,3 +1,4 @@
+import { isApprovalMessage, keepPendingApprovals } from "@/lib/approvals/approval-request";
 import type { Group } from "@/lib/records/group";
 import type { ChatMessage, TextMessage } from "@/lib/records/message";
 import { reuseUnchanged } from "@/lib/records/structural-sharing";
@@ -52,7 +53,10 @@ export function replaceMessage<Thread extends Transcript>(thread: Thread, messag
   const known = messages[index];
   if (!known) return optimisticVersionOf(messages, message) ? addMessage(thread, message) : thread;
   const changed = reuseUnchanged(known, message);
-  return changed === known ? thread : { ...thread, messages: messages.with(index, changed) };
+  if (changed === known) return thread;
+  const after = messages.with(index, changed);
+  if (!isApprovalMessage(known) && !isApprovalMessage(changed)) keepPendingApprovals(messages, after);
+  return { ...thread, messages: after };
 }
 
 /** Removes an optimistic message and re-parents its children. */

@@ -15,12 +15,20 @@ export function replaceLayers(
 
 /** Returns a function that appends layers to a frame. */
 export function withLayersIn(frameId: string, layers: readonly object[]): (tree: DesignNode) => DesignNode {
+  const added = layers as readonly DesignNode[];
   return (tree) =>
     normalizeArtboard(
-      replaceLayers(tree, new Set([frameId]), (frame) => [
-        { ...frame, children: [...(frame.children ?? []), ...(layers as readonly DesignNode[])] },
-      ]),
+      replaceLayers(tree, new Set([frameId]), (frame) => {
+        const { children = [] } = frame;
+        // Browsers paint drawn layers, such as a header, above layers without a position.
+        const hasDrawnLayers = children.some(({ style }) => style.position === "absolute");
+        return [{ ...frame, children: [...children, ...(hasDrawnLayers ? added.map(withPosition) : added)] }];
+      }),
     );
+}
+
+function withPosition(layer: DesignNode): DesignNode {
+  return { ...layer, style: { position: "relative", ...layer.style } };
 }
 
 export function layersOf(node: DesignNode): DesignNode[] {

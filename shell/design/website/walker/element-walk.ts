@@ -182,8 +182,7 @@ export class ElementWalk {
     // Only an element whose content is not walked is recorded as rotated, because the boxes of content inside a rotated
     // element cannot be measured without the rotation.
     const isWalked = !REPLACED.has(element.localName) && (element.hasChildNodes() || this.#pseudo.hasAny(element));
-    const rotation = isWalked ? undefined : rotationOf(element);
-    if (rotation) Object.assign(record, rotation.box, { s: { ...record.s, transform: rotation.transform } });
+    if (!isWalked) recordRotation(record, element);
     const zi = stackIndex(style, parentDisplay);
     if (zi !== undefined) record.zi = zi;
     if (element.matches(TOP_LAYER)) Object.assign(record, { top: true, ...backdropOf(element) });
@@ -195,6 +194,7 @@ export class ElementWalk {
     if (hasNoBox) record.z = true;
     else if (this.#readText(element, style, record)) {
       const floats = this.#regions.floatsIn(element);
+      if (record.tx && floats.length === 0 && style.display !== "inline") recordRotation(record, element);
       return floats.length > 0 ? { record, display: style.display, nodes: floats } : { record };
     }
     return { record, display: isContents ? parentDisplay : style.display };
@@ -229,7 +229,7 @@ export class ElementWalk {
       return true;
     }
     record.tx = text;
-    record.th = roundTenth(words.height);
+    record.th = roundTenth(style.writingMode === "horizontal-tb" ? words.height : words.width);
     if (region) narrowToWords(record, words, style);
     if (paragraph.spans) {
       record.sp = paragraph.spans;
@@ -268,6 +268,14 @@ export class ElementWalk {
       };
     });
   }
+}
+
+/** If the element is rotated, replaces the measured box by the one that it has without the rotation. */
+function recordRotation(record: PageRecord, element: Element): void {
+  const rotation = rotationOf(element);
+  if (!rotation) return;
+  Object.assign(record, rotation.box, { s: { ...record.s, transform: rotation.transform } });
+  delete record.th; // The words were measured with the rotation.
 }
 
 function hasLook(words: readonly PageSpan[]): boolean {

@@ -67,7 +67,11 @@ export function listenForEditorEvents(editor: TextEditor): () => void {
     if (isWindowBlur(event)) return; // keep editing while the user is in another window
     const { target, relatedTarget } = event;
     const leavesEditor = target === element || (target instanceof Element && target.closest(TOOLBAR));
-    if (leavesEditor && !keepsEditing(relatedTarget)) editor.finish();
+    if (!leavesEditor || keepsEditing(relatedTarget)) return;
+    if (relatedTarget) editor.finish();
+    // If an agent changes the order of the layers, React moves the text's element, which loses the focus, and then
+    // focuses it again. The next letters would otherwise be shortcuts.
+    else queueMicrotask(() => document.activeElement !== element && editor.finish());
   }
 
   function onPointerDown({ target }: PointerEvent): void {

@@ -73,6 +73,8 @@ export function openTextEditor(
   const buffer = createTextBuffer(element, layer, (text) => showHint(session, text));
   const listeners = new AbortController();
   const { signal } = listeners;
+  /** The selection or caret when the text last lost the focus. */
+  let lastCaret: CharRange | null = null;
 
   function baseStyle(): DesignStyle {
     const { fontFamily, fontWeight, fontStyle } = getComputedStyle(element);
@@ -99,12 +101,12 @@ export function openTextEditor(
   }
 
   /**
-   * Restores the selection when the text gets the focus again. This can also happen without the user, for example when
-   * a popover closes.
+   * Restores the selection or the caret when the text gets the focus again. This can also happen without the user, for
+   * example when a popover closes.
    */
-  function reselectWords(): void {
-    const { words } = state.get();
-    if (words) selectCharRange(element, words);
+  function restoreSelection(): void {
+    const range = state.get().words ?? lastCaret;
+    if (range) selectCharRange(element, range);
   }
 
   function focusWords(): void {
@@ -179,7 +181,8 @@ export function openTextEditor(
   listenForTextInput(element, buffer, signal);
   passEventsBesideDrawings(signal);
   document.addEventListener("selectionchange", followSelection, { signal });
-  element.addEventListener("focus", reselectWords, { signal });
+  element.addEventListener("blur", () => (lastCaret = selectionOffsets(element)), { signal });
+  element.addEventListener("focus", restoreSelection, { signal });
   element.addEventListener("input", followSelection, { signal });
   element.addEventListener("input", keepText, { signal });
   element.addEventListener("input", showCaret, { signal });

@@ -24,6 +24,11 @@ export interface ComponentOptions {
   readonly nameOf: (main: DesignNode, isTaken: (name: string) => boolean) => string;
   /** Determines the type of a parameter. Set only for formats without CSS. */
   readonly nativeKind?: NativeKind;
+  /**
+   * The prepared root layers of all boards that can be exported. If there are any, the components get parameters only
+   * for the instances in them, so that they are the same whichever board is exported.
+   */
+  readonly boards?: readonly DesignNode[];
 }
 
 /** An instance that can be written as a call. */
@@ -36,14 +41,16 @@ export type InstanceAnalyses = ReadonlyMap<DesignNode, InstanceAnalysis>;
 
 /** Analyses all instances below the roots. The roots themselves are always written as layers. */
 export function analyseInstances(roots: readonly DesignNode[], options: ComponentOptions): InstanceAnalyses {
-  const { mains, prepare, nameOf, nativeKind } = options;
+  const { mains, prepare, nameOf, nativeKind, boards = [] } = options;
   const drafts = new Map<string, ComponentDraft>();
   const analyses = new Map<DesignNode, InstanceAnalysis>();
   const usedRefs = new Map<string, ReadonlySet<string>>();
+  /** Whether the components are complete. Instances that would need another component or parameter stay layers. */
+  let isComplete = false;
 
   function getOrCreateDraft(ref: string): ComponentDraft | undefined {
     const known = drafts.get(ref);
-    if (known) return known;
+    if (known || isComplete) return known;
     const main = mains(ref);
     if (!main) return undefined;
     const isTaken = (name: string) => [...drafts.values()].some((draft) => draft.name === name);
@@ -90,7 +97,7 @@ export function analyseInstances(roots: readonly DesignNode[], options: Componen
     if (!draft.properties.every((property) => hasUniformValue(instance, property))) return undefined;
     const pair = { ...keyedRoot(variant.root), copy: instance };
     const differences = [...findInstanceDifferences(draft, pair, nativeKind)];
-    if (differences.some(({ kind }) => kind === undefined)) return undefined;
+    if (differences.some(({ kind, isCovered }) => kind === undefined || (isComplete && !isCovered))) return undefined;
     for (const difference of differences) {
       const { key, copy, kind, property, isCovered } = difference;
       if (kind && !isCovered) exposeValue(draft, difference, kind, property);
@@ -100,11 +107,17 @@ export function analyseInstances(roots: readonly DesignNode[], options: Componen
     return { draft, variant };
   }
 
-  for (const root of roots) if (!changesNativeValues(root)) for (const child of visibleChildren(root)) visit(child);
+  function visitRoots(layers: readonly DesignNode[]): void {
+    for (const root of layers) if (!changesNativeValues(root)) for (const child of visibleChildren(root)) visit(child);
+  }
+
+  visitRoots(boards.length > 0 ? boards : roots);
   // Components can use further components, which are added to the map during this loop.
   for (const draft of drafts.values()) {
     for (const { root } of draft.variants) for (const child of root.children ?? []) visit(child, draft);
   }
+  isComplete = boards.length > 0;
+  if (isComplete) visitRoots(roots);
   return analyses;
 }
 

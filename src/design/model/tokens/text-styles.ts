@@ -5,7 +5,7 @@ import type { DesignNode, DesignStyle } from "@shared/design/types";
 import type { StylePatch } from "../style-patch";
 import { inlineVarRefs, mapStyles, mapVarValues, referenceTo, resolveTokens, varNameOf } from "./references";
 import { firstFreeName, styleLabel, styleSlug } from "./style-names";
-import { type TokenLookup, tokenValues } from "./token-modes";
+import { type TokenLookup, tokenTables, tokenValues } from "./token-modes";
 
 export interface TextStyle {
   readonly slug: string;
@@ -86,9 +86,15 @@ export function applyTextStylePatch(style: DesignStyle, tokens: string, slug: st
   return { ...Object.fromEntries(followed.map((property) => [property, null])), ...textStyleRefs(tokens, slug) };
 }
 
-/** Replaces every reference to a text style with its default value, for code export. */
+/**
+ * Replaces references to text styles with their values, for code export. References to values that a mode changes are
+ * kept: a frame can have a mode of its own, and boards in different modes can share a component.
+ */
 export function inlineTextStyles(trees: readonly DesignNode[], tokens: string): readonly DesignNode[] {
-  const values = new Map([...tokenValues(tokens)].filter(([name]) => TEXT_STYLE_TOKEN.test(name)));
+  const { byMode } = tokenTables(tokens);
+  const isChanged = (name: string) => [...byMode].some(([mode, values]) => mode && values.has(name));
+  const isFixed = (name: string) => TEXT_STYLE_TOKEN.test(name) && !isChanged(name);
+  const values = new Map([...tokenValues(tokens)].filter(([name]) => isFixed(name)));
   if (values.size === 0) return trees;
   return trees.map((tree) => mapStyles(tree, (style) => mapVarValues(style, (value) => inlineVarRefs(value, values))));
 }

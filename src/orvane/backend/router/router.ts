@@ -36,9 +36,10 @@ export type RouteHandler<Param extends string = string> = (
 
 interface LocalRoute {
   readonly method: string;
-  readonly pattern: RegExp;
-  readonly keys: readonly string[];
+  readonly template: string;
   readonly handler: RouteHandler;
+  /** Compiled on first use: compiling all of them would delay the app's first frame. */
+  compiled?: { readonly pattern: RegExp; readonly keys: readonly string[] };
 }
 
 /** The registered routes in order; the first match wins. */
@@ -70,7 +71,7 @@ export function registerRoute<Template extends string>(
   handler: RouteHandler<ParamName<Template>>,
 ): void {
   // The cast is safe: the compiled pattern captures every parameter that the template names.
-  routes.push({ method, ...compileTemplate(template), handler: handler as RouteHandler });
+  routes.push({ method, template, handler: handler as RouteHandler });
 }
 
 export const registerGet = createRegisterFunction("GET");
@@ -94,8 +95,8 @@ export async function dispatchLocalRoute(request: Request): Promise<Response | u
   try {
     const found = findRoute(method, url.pathname) ?? (await findLaterRoute(method, url.pathname));
     if (!found) return undefined;
-    const { route, match } = found;
-    const params = Object.fromEntries(route.keys.map((key, index) => [key, decodeSegment(match[index + 1] ?? "")]));
+    const { route, keys, match } = found;
+    const params = Object.fromEntries(keys.map((key, index) => [key, decodeSegment(match[index + 1] ?? "")]));
     return await handleOnce(request, (attempt) =>
       Promise.resolve(route.handler({ request, url, params, body: bodyReader(request), attempt })),
     );
@@ -113,13 +114,17 @@ export async function dispatchLocalRoute(request: Request): Promise<Response | u
 
 interface FoundRoute {
   readonly route: LocalRoute;
+  readonly keys: readonly string[];
   readonly match: RegExpExecArray;
 }
 
 function findRoute(method: string, path: string): FoundRoute | undefined {
   for (const route of routes) {
-    const match = route.method === method ? route.pattern.exec(path) : null;
-    if (match) return { route, match };
+    if (route.method !== method) continue;
+    route.compiled ??= compileTemplate(route.template);
+    const { pattern, keys } = route.compiled;
+    const match = pattern.exec(path);
+    if (match) return { route, keys, match };
   }
   return undefined;
 }

@@ -16,6 +16,7 @@ import { refreshAutomations } from "../runtime/routines/automations";
 import { followRuns } from "../runtime/routines/follow-runs";
 import { type LiveThread, liveRecordFor } from "../runtime/threads/live-threads";
 import { refreshAfterOwnSetup } from "../runtime/turns/effects/own-setup";
+import { beginTurn } from "../runtime/turns/turn";
 import { registerRoutineChangeRoutes } from "./routine-changes";
 import { registerRoutineRoutes } from "./routines";
 
@@ -210,6 +211,17 @@ test("a run whose thread waits for the user is waiting, until the user has answe
   setThreadWaiting(bot, "run", false);
   expect(latestRun()).toMatchObject({ status: "running" });
   stop();
+});
+
+test("a run keeps its thread if the user then chooses another one for the results", async () => {
+  const bot = findBot("ada") ?? expect.fail();
+  triggers = [{ ...trigger, slug: "moved", session_id: "run", last_fired_at: runAt, last_status: "running" }];
+  await callRoute("GET", "routines");
+  setThreadWaiting(bot, "run", true);
+  triggers = triggers.map((known) => ({ ...known, session_mode: "pinned", session_id: "chosen" }));
+  const { routines, runs } = await callRoute("GET", "routines");
+  expect(routines).toMatchObject([{ resultsThreadId: "chosen" }]);
+  expect(runs).toMatchObject([{ threadId: "run", status: "waiting" }]); // Stop must not end the work in "chosen"
 });
 
 const MINUTE_MS = 60_000;
@@ -648,6 +660,26 @@ test("a run that waits for another one in its thread can't be stopped until it h
   const info = { id: "msg_1", sessionID: "busy", role: "user" as const, time: { created: Date.parse(runAt) + 2 } };
   const text = { id: "text", messageID: "msg_1", sessionID: "busy", type: "text" as const, text: "say: Tea" };
   liveRecordFor(findBot("ada") as BotRecord, "busy").conversation.mergeRuntimeMessages([{ info, parts: [text] }]);
+  expect(await stop()).toMatchObject({ status: 200, run: { status: "cancelled" } });
+});
+
+test("a run that waits for the user's own task in its thread can't be stopped, because that would end the task", async () => {
+  triggers = [{ ...trigger, slug: "task", session_id: "shared-task", last_status: "running", last_fired_at: runAt }];
+  platform.responses["GET /projects/ada/sessions"] = [{ session_id: "shared-task" }];
+  const [run] = (await callRoute("GET", "routines")).runs;
+  const live = liveRecordFor(findBot("ada") as BotRecord, "shared-task");
+  const addPrompt = (id: string, text: string, delay: number) => {
+    const time = { created: Date.parse(runAt) + delay };
+    const part = { id: `${id}-text`, messageID: id, sessionID: "shared-task", type: "text" as const, text };
+    live.conversation.mergeRuntimeMessages([
+      { info: { id, sessionID: "shared-task", role: "user", time }, parts: [part] },
+    ]);
+  };
+  const stop = () => callRoute("POST", `routine-runs/${run.id}/cancel`, { threadId: "shared-task", run });
+  addPrompt("msg_1", "Write the report", -5000);
+  beginTurn(live);
+  expect(await stop()).toMatchObject({ status: 409, error: expect.stringContaining("your task") });
+  addPrompt("msg_2", "say: Old tea", 10); // the routine's instructions have been edited since
   expect(await stop()).toMatchObject({ status: 200, run: { status: "cancelled" } });
 });
 

@@ -11,8 +11,10 @@ import { serializeRoomWithMessages } from "../group-chats/publish";
 import { isThreadPartial } from "../group-chats/transcript";
 import { readBotPrefs } from "../preferences/bot-preferences";
 import { serializeBot } from "../serialize/serialize-bot";
-import { dropLiveRecord, liveRecordFor } from "../threads/live-threads";
+import { dropLiveRecord, liveRecordFor, mergeHistory } from "../threads/live-threads";
 import { setPinnedRow } from "../threads/row-marks";
+import { emitThreadMessages } from "../turns/publish";
+import { rewindToRow } from "../turns/rewind";
 import { postStopMessage } from "../turns/send/post-message";
 import { withoutMarkdown } from "./compact-transcript";
 import { loadOlderMessages, loadOlderReplies } from "./older-messages";
@@ -166,6 +168,23 @@ test("older messages load before the known ones, until the first message is reac
   expect(serializeBot(bot).hasMore).toBe(true);
   expect((await loadOlderMessages(bot, "t")).map(({ id }) => id)).toEqual(older);
   expect(rowIds()).toEqual([...older, ...newest]);
+});
+
+test("after an edit in a long thread, its older messages still load only when the user scrolls up", async () => {
+  const messages = questions(250);
+  const page = { available: true, source: "mirror" };
+  platform.responses[SAVED] = { ...page, messages: messages.slice(50) };
+  await loadThreadHistory(bot, "t");
+  const newest = rowIds();
+  const live = liveRecordFor(bot, "t");
+  rewindToRow(live, newest.at(-3) ?? "");
+  expect(serializeBot(bot).hasMore).toBe(true);
+
+  mergeHistory(live, messages.slice(47, 247)); // the newest page now reaches further back
+  emitThreadMessages(live);
+  expect(rowIds().toSorted()).toEqual(newest);
+  platform.responses[`${SAVED}&before=u50`] = { ...page, messages: messages.slice(0, 50) };
+  expect(await loadOlderMessages(bot, "t")).toHaveLength(50);
 });
 
 test("a new thread without a title has no transcript, and is simply empty", async () => {

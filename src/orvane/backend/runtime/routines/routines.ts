@@ -15,9 +15,11 @@ import { ensureBotsLoaded } from "../bots/load-bots";
 import { firstValidTime } from "../bots/platform-records";
 import { findBot, isOpenToOthers, newestThreadId } from "../bots/registry";
 import { reloadBotSessions } from "../bots/thread-sessions";
+import type { KnownMessage } from "../threads/known-message";
 import { getLiveRecord } from "../threads/live-threads";
 import { visibleText } from "../threads/pending-messages";
 import { interruptThread } from "../turns/stop-thread";
+import { isTurnOpen } from "../turns/turn";
 import { findRuns, publishChanges, publishRun, publishTriggerChange, refreshAutomations } from "./automations";
 import { forgetRoutineDuration, saveRoutineDuration } from "./routine-preferences";
 import { forgetEndedRuns } from "./run-history";
@@ -193,27 +195,29 @@ export async function cancelRun(runId: string, body: Body): Promise<RoutineRun |
 }
 
 /**
- * Throws a 409 if the run is waiting for an earlier run in the same thread. A stop would end the earlier run, and so
- * start this one.
+ * Throws a 409 if the run is waiting for an earlier run or for the user's own turn in the same thread. A stop would end
+ * that one, and so start this one.
  */
 async function rejectWaitingRun(bot: BotRecord, runId: string, threadId: string): Promise<void> {
-  const findEarlier = () => {
+  const findCause = () => {
     const active = findRuns().filter((run) => run.threadId === threadId && isActiveRun(run));
-    const { startedAt = 0, prompt = "", routineName } = active.find(({ id }) => id === runId) ?? {};
+    const run = active.find(({ id }) => id === runId);
+    if (!run) return undefined;
+    const { startedAt = 0, prompt, routineName } = run;
+    const live = getLiveRecord(threadId);
+    const prompts = live?.conversation.messages.filter(({ info }) => info.role === "user") ?? [];
+    const isOwn = (message: KnownMessage) => visibleText(message) === (prompt.trim() || routineName);
     // A platform may not report the end of the earlier run.
-    const hasBegun = getLiveRecord(threadId)?.conversation.messages.some((message) => {
-      const { role, time } = message.info;
-      return role === "user" && time.created >= startedAt && visibleText(message) === (prompt.trim() || routineName);
-    });
-    return hasBegun ? undefined : active.find((run) => (run.startedAt ?? 0) < startedAt);
+    if (prompts.some((message) => message.info.time.created >= startedAt && isOwn(message))) return undefined;
+    const earlier = active.find((other) => (other.startedAt ?? 0) < startedAt);
+    if (earlier) return `for “${earlier.routineName}” in the same thread`;
+    const newest = prompts.at(-1);
+    const isUsersTurn = newest && newest.info.time.created < startedAt && !isOwn(newest) && live && isTurnOpen(live);
+    return isUsersTurn ? "until the bot has finished your task in the same thread" : undefined;
   };
-  if (findEarlier()) await refreshAutomations([bot]).catch(ignored("the runs are known well enough"));
-  const earlier = findEarlier();
-  if (!earlier) return;
-  throw new HttpError(
-    `This run waits for “${earlier.routineName}” in the same thread. You can stop it once it has begun.`,
-    409,
-  );
+  if (findCause()) await refreshAutomations([bot]).catch(ignored("the runs are known well enough"));
+  const cause = findCause();
+  if (cause) throw new HttpError(`This run waits ${cause}. You can stop it once it has begun.`, 409);
 }
 
 const runSchema = z.custom<RoutineRun>(

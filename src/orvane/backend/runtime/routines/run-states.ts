@@ -3,19 +3,26 @@ import { isRecord } from "@shared/values/is-record";
 import { z } from "zod";
 import type { RoutineRun } from "@/lib/records/routine";
 import { readStored, writeStored } from "@/lib/storage/stored";
+import type { StoredKey } from "@/lib/storage/stored-keys";
 import { cloudApi } from "../../platform/cloud-api";
 import { undefinedIfForbidden } from "../../platform/not-found";
 
-/** This page's knowledge about runs beyond the platform's trigger records. Only `startedHere` survives a reload. */
+/**
+ * This page's knowledge about runs beyond the platform's trigger records. Only `startedHere` and `runThreads` survive a
+ * reload.
+ */
 
 type EndStatus = "cancelled" | "completed" | "failed";
 
 const STARTED_RUNS_KEY = "orvanebot.routineRunsStarted.v1";
-const STARTED_RUNS_MAX = 500;
-const startedSchema = z.array(z.tuple([z.string(), z.string()]));
+const RUN_THREADS_KEY = "orvanebot.routineRunThreads.v1";
+const STORED_RUNS_MAX = 500;
+const threadsSchema = z.array(z.tuple([z.string(), z.string()]));
 
 /** The thread ids of runs that the user started on this device, by run id. */
-const startedHere = new Map(readStored(STARTED_RUNS_KEY, startedSchema, []));
+const startedHere = new Map(readStored(STARTED_RUNS_KEY, threadsSchema, []));
+/** The thread ids of all runs that this device has seen, by run id. */
+const runThreads = new Map(readStored(RUN_THREADS_KEY, threadsSchema, []));
 const cancelled = new Set<string>();
 const settled = new Map<string, EndStatus>();
 /** When this page noticed that a run had ended. */
@@ -23,9 +30,22 @@ const endedAt = new Map<string, number>();
 
 export function recordStartedRun(runId: string, threadId: string | undefined): void {
   startedHere.set(runId, threadId ?? "");
-  // Another window may have added runs.
-  const stored = new Map([...readStored(STARTED_RUNS_KEY, startedSchema, []), [runId, threadId ?? ""]]);
-  writeStored(STARTED_RUNS_KEY, [...stored].slice(-STARTED_RUNS_MAX));
+  storeThread(STARTED_RUNS_KEY, runId, threadId ?? "");
+}
+
+export function recordRunThread(runId: string, threadId: string): void {
+  runThreads.set(runId, threadId);
+  storeThread(RUN_THREADS_KEY, runId, threadId);
+}
+
+export function knownRunThread(runId: string): string | undefined {
+  return runThreads.get(runId);
+}
+
+function storeThread(key: StoredKey, runId: string, threadId: string): void {
+  const stored = new Map(readStored(key, threadsSchema, [])); // another window may have added runs
+  stored.set(runId, threadId);
+  writeStored(key, [...stored].slice(-STORED_RUNS_MAX));
 }
 
 export function recordCancelledRun(runId: string): void {

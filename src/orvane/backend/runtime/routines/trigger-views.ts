@@ -4,7 +4,7 @@ import { type BotRecord, botIdOf, findSession } from "../bots/bot-record";
 import { firstValidTime } from "../bots/platform-records";
 import { routineDuration, runSeenAt } from "./routine-preferences";
 import { knownRunOutput } from "./run-outputs";
-import { knownFinalStatus, runEndedAt, threadOfStartedRun } from "./run-states";
+import { knownFinalStatus, knownRunThread, recordRunThread, runEndedAt, threadOfStartedRun } from "./run-states";
 import { nextTriggerRunAt, triggerToSchedule } from "./trigger-schedule";
 import { type Trigger, triggerIdOf } from "./triggers";
 
@@ -46,7 +46,7 @@ export function lastRunOfTrigger(bot: BotRecord, trigger: Trigger): RoutineRun |
     firstValidTime(last_fired_at ?? undefined, last_attempt_at ?? undefined) ?? changeTimeOf(routineId, trigger);
   const id = `${routineId}:${at}`;
   const started = threadOfStartedRun(id);
-  const threadId = started || trigger.session_id;
+  const threadId = started || threadOfRun(id, trigger);
   const source = started === undefined ? sourceOfRun(bot, trigger, at) : "manual";
   const known = lastRunStatusOf(id, trigger);
   const status = known === "running" && threadId && bot.waiting.has(threadId) ? "waiting" : known;
@@ -71,6 +71,17 @@ export function lastRunOfTrigger(bot: BotRecord, trigger: Trigger): RoutineRun |
     ...(last_error && status === "failed" && { error: last_error }),
     ...(seenAt && { seenAt }),
   };
+}
+
+/**
+ * The thread of the last run. If all runs use the same thread, the trigger contains that of the next run, which the user
+ * may have changed since.
+ */
+function threadOfRun(runId: string, { type, session_mode, session_id }: Trigger): string | undefined {
+  const known = knownRunThread(runId);
+  const threadId = session_mode === "pinned" ? known || session_id : session_id || known;
+  if (type === "cron" && threadId && threadId !== known) recordRunThread(runId, threadId);
+  return threadId ?? undefined;
 }
 
 /**

@@ -5,6 +5,7 @@ import { type SessionHandle, sessionFacade } from "@/orvane/sdk/session/session-
 import { configurePlatformSdk } from "../../platform/platform-sdk";
 import { type BotRecord, botIdOf, findSession } from "../bots/bot-record";
 import { Conversation, type ListedMessage, type PendingMessage, type SavedLocalRow } from "./conversation";
+import { readMessageInfo } from "./runtime-records";
 
 /**
  * The state of a thread in use: the handle to its computer and the copy of its conversation. It is created when the
@@ -51,7 +52,7 @@ export function mergeHistory(live: LiveThread, history: readonly ListedMessage[]
   const { bot, threadId, conversation } = live;
   const isFirst = conversation.messages.length === 0;
   conversation.setReplacedAside(history, bot.messages.get(threadId) ?? []);
-  conversation.mergeRuntimeMessages(history);
+  conversation.mergeRuntimeMessages(withoutOlderMessages(live, history));
   bot.unreadable.delete(threadId);
   conversation.restoreLocalRows(bot.keptRows.get(threadId) ?? []);
   if (isFirst) {
@@ -61,6 +62,19 @@ export function mergeHistory(live: LiveThread, history: readonly ListedMessage[]
     if (conversation.sideRows.length === 0) conversation.restoreSideRows(replacedRows(live));
   }
   if (records.get(threadId) === live) bot.keptRows.delete(threadId);
+}
+
+/**
+ * Leaves out the messages from before the oldest loaded one, which a list of the newest messages includes after an edit
+ * has removed some. The UI would show them as new messages. They load when the user scrolls up.
+ */
+function withoutOlderMessages(
+  { isComplete, conversation }: LiveThread,
+  history: readonly ListedMessage[],
+): readonly ListedMessage[] {
+  const oldest = conversation.messages.find(({ isProvisional }) => !isProvisional);
+  if (isComplete !== false || !oldest) return history;
+  return history.filter(({ info }) => (readMessageInfo(info)?.time.created ?? 0) >= oldest.info.time.created);
 }
 
 /**
@@ -107,7 +121,7 @@ export function getLiveRecord(threadId: string): LiveThread | undefined {
 /** Whether the thread may have older messages than those that are loaded. */
 export function mayHaveOlderMessages(bot: BotRecord | undefined, threadId: string): boolean {
   const live = records.get(threadId);
-  if (live?.isComplete) return false;
+  if (live?.isComplete !== undefined) return !live.isComplete;
   // Until the history is loaded, the thread shows rows from the boot cache, which keeps only the newest ones.
   const loaded = live?.conversation.messages.length || bot?.messages.get(threadId)?.length || 0;
   return loaded >= MAX_LISTED_MESSAGES;
