@@ -164,3 +164,16 @@ test("the first frame uses the stored skin, and a slow or down platform is repor
   await accountButton(page, app.email).waitFor(); // The app opens without further input.
   await context.close();
 });
+
+test.each(["start-*.css", "start-*.js"])("if %s fails to load, the page offers to reload", async (file) => {
+  const context = await app.browser.newContext();
+  await context.route(`**/assets/${file}`, (route) => route.abort());
+  const page = await context.newPage();
+  await page.goto(app.address);
+  const reload = page.getByRole("alert").getByRole("button", { name: "Reload" });
+  await reload.waitFor();
+  await context.unrouteAll();
+  await reload.click();
+  await page.getByRole("button", { name: "Send code" }).waitFor();
+  await context.close();
+});
