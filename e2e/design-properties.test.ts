@@ -98,7 +98,8 @@ test("the arrow keys move the layer after a click in the panel, and belong to a 
 test("a text shows the typography of its frame where it has none itself, and can be aligned differently", async () => {
   const look = { "font-size": "30px", "font-weight": "700", "text-align": "center", "text-transform": "uppercase" };
   const title: DesignNodeInput = { id: "title", type: "text", text: "Two lines\nin the middle" };
-  await designWindow.openDesign([{ id: "home", tree: { children: [frame("hero", look, [title])] } }]);
+  const lead: DesignNodeInput = { id: "lead", type: "text", text: "Below" };
+  await designWindow.openDesign([{ id: "home", tree: { children: [frame("hero", look, [title, lead])] } }]);
   await layer(page, "title").click();
   const typography = panelSection(page, "Typography");
   await typography.region.getByRole("button", { name: "Weight" }).getByText("Bold").waitFor();
@@ -113,4 +114,13 @@ test("a text shows the typography of its frame where it has none itself, and can
       return { fontSize, textAlign, textTransform };
     });
   await expect.poll(shown).toEqual({ fontSize: "31px", textAlign: "left", textTransform: "none" });
+
+  // A text style that is made from such a text has its size.
+  await layer(page, "lead").click();
+  await typography.click("No text style");
+  await page.getByRole("menuitem", { name: "Create text style" }).click();
+  await page.keyboard.type("Lead");
+  await page.keyboard.press("Enter");
+  await typography.control("Lead").waitFor();
+  expect(await layer(page, "lead").evaluate((element) => getComputedStyle(element).fontSize)).toBe("30px");
 });
