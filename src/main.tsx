@@ -55,13 +55,16 @@ void loadTabHandling();
 // Copying handles its event at once, so its code must have loaded by the time that something is selected.
 document.addEventListener("selectstart", () => void loadCopying(), { once: true });
 
-/**
- * Waits for the end of the document and its styles. An async script can run before they have loaded. If the styles
- * fail, the app does not start, and the document's own script offers to reload the page.
- */
+/** Waits for the end of the document and its styles. An async script can run before they have loaded. */
 async function waitForDocument(): Promise<void> {
   const styles = document.querySelector<HTMLLinkElement>("link[rel=stylesheet]");
-  if (styles && !styles.sheet) await new Promise((resolve) => styles.addEventListener("load", resolve));
+  // Styles that fail to load have no sheet either, and their event may be over.
+  if (styles && !styles.sheet && document.readyState !== "complete") {
+    await new Promise((resolve) => {
+      styles.addEventListener("load", resolve);
+      addEventListener("load", resolve);
+    });
+  }
   if (document.readyState !== "loading") return;
   await new Promise((resolve) => document.addEventListener("DOMContentLoaded", resolve));
 }
