@@ -19,12 +19,15 @@ export function withLayersIn(frameId: string, layers: readonly object[]): (tree:
   return (tree) =>
     normalizeArtboard(
       replaceLayers(tree, new Set([frameId]), (frame) => {
-        const { children = [] } = frame;
         // Browsers paint drawn layers, such as a header, above layers without a position.
-        const hasDrawnLayers = children.some(({ style }) => style.position === "absolute");
-        return [{ ...frame, children: [...children, ...(hasDrawnLayers ? added.map(withPosition) : added)] }];
+        const positioned = hasDrawnLayers(frame) ? added.map(withPosition) : added;
+        return [{ ...frame, children: [...(frame.children ?? []), ...positioned] }];
       }),
     );
+}
+
+export function hasDrawnLayers({ children = [] }: DesignNode): boolean {
+  return children.some(({ style }) => style.position === "absolute");
 }
 
 function withPosition(layer: DesignNode): DesignNode {
