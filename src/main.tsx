@@ -58,10 +58,11 @@ document.addEventListener("selectstart", () => void loadCopying(), { once: true 
 /** Waits for the end of the document and its styles. An async script can run before they have loaded. */
 async function waitForDocument(): Promise<void> {
   const styles = document.querySelector<HTMLLinkElement>("link[rel=stylesheet]");
-  if (styles && !styles.sheet) {
+  // Styles that fail to load have no sheet either, and their event may be over.
+  if (styles && !styles.sheet && document.readyState !== "complete") {
     await new Promise((resolve) => {
       styles.addEventListener("load", resolve);
-      styles.addEventListener("error", resolve);
+      addEventListener("load", resolve);
     });
   }
   if (document.readyState !== "loading") return;
