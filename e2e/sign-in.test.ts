@@ -168,3 +168,16 @@ test("the first frame uses the stored skin, a slow or down platform is reported,
   await accountButton(page, app.email).waitFor();
   await context.close();
 });
+
+test("if a script fails to load at the start, the page offers to reload", async () => {
+  const context = await app.browser.newContext();
+  await context.route("**/assets/start-*.js", (route) => route.abort());
+  const page = await context.newPage();
+  await page.goto(app.address);
+  const reload = page.getByRole("alert").getByRole("button", { name: "Reload" });
+  await reload.waitFor();
+  await context.unrouteAll();
+  await reload.click();
+  await page.getByRole("button", { name: "Send code" }).waitFor();
+  await context.close();
+});

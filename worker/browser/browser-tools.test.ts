@@ -261,9 +261,15 @@ test("in a list that renders only the entries in view, reports that there are mo
   expect(await tools.call("browser_extract")).toMatchObject({ moreText: expect.stringContaining("scroll down") });
   await tools.call("browser_scroll", { amount: 20 });
   await tools.call("browser_scroll", { amount: 20 });
+  const nearEnd = parseObservation(await tools.call("browser_scroll", { amount: 8.6 }));
+  expect(nearEnd.pageText).toMatch(/Order 497$/);
+  expect(nearEnd).toHaveProperty("moreText", expect.stringContaining("scroll down"));
   const atEnd = parseObservation(await tools.call("browser_scroll", { amount: 20 }));
   expect(atEnd.pageText).toMatch(/Order 499$/);
   expect(atEnd).toHaveProperty("moreText", expect.stringContaining("scroll up"));
+
+  const products = await openPage("/list-above-footer");
+  expect(products).toHaveProperty("moreText", expect.stringContaining("scroll down"));
 });
 
 test.each([

@@ -228,6 +228,10 @@ const PAGES: Readonly<Record<string, string>> = {
       render();
     </script>`,
   ),
+  "/list-above-footer": page(
+    "Products",
+    `<div style="padding-bottom:20000px"><p>Teapot</p><p>Mug</p></div><footer>Contact</footer>`,
+  ),
   "/feed": page(
     "Feed",
     `<main id="feed"></main><script>
