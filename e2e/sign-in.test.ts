@@ -142,7 +142,7 @@ test("a pairing link signs in with a token until the token is revoked", async ()
   await (await app.open()).getByRole("button", { name: "Send code" }).waitFor();
 });
 
-test("the first frame uses the stored skin, and a slow or down platform is reported as unreachable", async () => {
+test("the first frame uses the stored skin, a slow or down platform is reported, and the app opens without its styles", async () => {
   const context = await app.browser.newContext();
   const page = await app.signIn(context);
   await page.evaluate(() => localStorage.setItem("vym-skin", "lagoon"));
@@ -162,5 +162,22 @@ test("the first frame uses the stored skin, and a slow or down platform is repor
   await page.getByText("Orvane is unreachable right now (Failed to fetch)").waitFor();
   await app.setFaults({});
   await accountButton(page, app.email).waitFor(); // The app opens without further input.
+
+  await page.route("**/*.css", (route) => route.abort());
+  await page.reload();
+  await accountButton(page, app.email).waitFor();
+  await context.close();
+});
+
+test("if a script fails to load at the start, the page offers to reload", async () => {
+  const context = await app.browser.newContext();
+  await context.route("**/assets/start-*.js", (route) => route.abort());
+  const page = await context.newPage();
+  await page.goto(app.address);
+  const reload = page.getByRole("alert").getByRole("button", { name: "Reload" });
+  await reload.waitFor();
+  await context.unrouteAll();
+  await reload.click();
+  await page.getByRole("button", { name: "Send code" }).waitFor();
   await context.close();
 });

@@ -26,6 +26,7 @@ import { currentConfig } from "@/orvane/backend/routes/config";
 import { NoticeHost } from "@/ui";
 import { readRepliesAloud } from "@/voice";
 
+await waitForDocument();
 guardRepeatedInput();
 followAppSkin();
 followDay();
@@ -53,6 +54,20 @@ startStoreUpdateWatch();
 void loadTabHandling();
 // Copying handles its event at once, so its code must have loaded by the time that something is selected.
 document.addEventListener("selectstart", () => void loadCopying(), { once: true });
+
+/** Waits for the end of the document and its styles. An async script can run before they have loaded. */
+async function waitForDocument(): Promise<void> {
+  const styles = document.querySelector<HTMLLinkElement>("link[rel=stylesheet]");
+  // Styles that fail to load have no sheet either, and their event may be over.
+  if (styles && !styles.sheet && document.readyState !== "complete") {
+    await new Promise((resolve) => {
+      styles.addEventListener("load", resolve);
+      addEventListener("load", resolve);
+    });
+  }
+  if (document.readyState !== "loading") return;
+  await new Promise((resolve) => document.addEventListener("DOMContentLoaded", resolve));
+}
 
 /**
  * Makes Tab continue in place after a removed control. This loads right after the first screen and not on first use,

@@ -109,6 +109,10 @@ test("a long turn goes on while no other bot waits for it, and then hands over a
   await rounds.start(user, { ...request("1"), responders: ["Juno"] });
   await new Promise((resolve) => setTimeout(resolve, 60));
   expect(thread()).toMatchObject({ speaking: { botId: "Juno" }, notices: [] });
+  const again = startRounds("asked again", { Juno: reply }, 20);
+  for (const id of ["1", "2"]) await again.rounds.start(user, { ...request(id), responders: ["Juno"] });
+  await new Promise((resolve) => setTimeout(resolve, 60));
+  expect(again.thread()).toMatchObject({ speaking: { botId: "Juno" }, notices: [] });
   finish("Done. @Milo check it");
   await vi.waitFor(() => expect(thread()?.lines.at(-1)).toMatchObject({ botId: "Milo", text: "fine" }));
 });

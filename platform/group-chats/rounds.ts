@@ -185,13 +185,15 @@ export function openRoomRounds(
   async function takeTurn(user: User, thread: RoundThread, request: TurnRequest): Promise<string | undefined> {
     const { turn, next, state } = request;
     const { member } = turn;
+    // A newer message of the user replaces the queue.
+    const queue = () => threads.find(thread.ownerId, thread.threadId)?.queued ?? [];
     const speaking = { botId: member.id, since: Date.now(), isAsked: false };
     threads.change(thread, () => ({ speaking, queued: next.map((waiting) => waiting.member.id) }));
     try {
       return await awaitReply(promptBot(user, thread, request), {
         stopped: state.signal,
         longestMs: longestTurnMs,
-        isNextWaiting: () => next.length > 0 || state.isOver,
+        isNextWaiting: () => queue().some((id) => id !== member.id),
         onTimeout: () =>
           addNotice(thread, `⚠ ${member.name} has worked for 20 minutes, so the next bot goes on.`, member.id),
       });

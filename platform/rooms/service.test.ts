@@ -327,16 +327,18 @@ test("a bot that is still at work when the next one goes on answers later, unles
   }
   const room = await createRoom(rooms, "evening", ["ann/Juno", "ann/Milo"]);
   rooms.replies["ann/Juno"] = new Promise(() => {});
-  await rooms.send("ann", "POST", `${room}/messages`, { text: "@juno" });
+  for (const text of ["@juno", "@juno?"]) await rooms.send("ann", "POST", `${room}/messages`, { text });
   await new Promise((resolve) => setTimeout(resolve, 60));
   // Until another bot waits for its turn, the room shows who is working or waiting for a decision.
   expect((await rooms.send("ann", "GET", room)).body.run.speaking_session_id).toBe("ann/Juno");
   await rooms.send("ann", "POST", `${room}/messages`, { text: "@milo" });
-  expect(await textsAfterRound(rooms, room)).toEqual(["@juno", "@milo", expect.stringContaining("⚠"), "fine"]);
+  const texts = ["@juno", "@juno?", "@milo", expect.stringContaining("⚠"), "fine"];
+  await vi.waitFor(async () => expect((await messagesOf(rooms, room)).map(({ text }) => text)).toEqual(texts));
   rooms.close();
   const restarted = startRoomsForTests(data);
   await new Promise(setImmediate);
-  expect((await textsAfterRound(restarted, room)).slice(4)).toEqual([expect.stringContaining("Orvane restarted")]);
+  const notice = expect.stringContaining("Orvane restarted");
+  expect((await textsAfterRound(restarted, room)).slice(5)).toEqual([notice, notice]);
 });
 
 test("Stop ends the round, and a restart goes on with it", async () => {

@@ -174,16 +174,21 @@ export function openRoomTurns(
   }
 
   async function takeTurn(roomId: string, turn: Turn, promptID: string, stopped: AbortSignal): Promise<void> {
+    const isOther = ({ sessionId }: Turn) => sessionId !== turn.sessionId;
     // Let the bot go on: `respond` posts its reply later, for example once its owner has answered a request.
     const onTimeout = () => {
       const conversationId = projects.roomSeats.conversationOf(turn.sessionId);
       const isAsking = conversationId !== undefined && agents.isAsking(conversationId);
       const reason = isAsking ? "I am still waiting for my owner's decision" : "I am still working";
-      rooms.change(roomId, ({ late = [] }) => ({ late: [...late, turn] }));
+      rooms.change(roomId, ({ late = [], queue }) => ({
+        late: [...late, turn],
+        // The bot's own further turns have to wait for this one.
+        queue: [...queue.filter(isOther), ...queue.filter((queued) => !isOther(queued))],
+      }));
       postAsBot(roomId, turn, `⚠ ${reason} after 20 minutes, so the next bot goes on.`);
       return undefined;
     };
-    const isNextWaiting = () => (rooms.find(roomId)?.queue.length ?? 0) > 0;
+    const isNextWaiting = () => rooms.find(roomId)?.queue.some(isOther) ?? false;
     const limits = { stopped, longestMs: longestTurnMs, isNextWaiting, onTimeout };
     await awaitReply(respond(roomId, turn, promptID, stopped), limits);
   }

@@ -19,3 +19,15 @@ test.each([
   const { status, headers } = await createPageFileHandler(folder, {})(new Request(`http://localhost${path}`));
   expect([status, headers.get("content-security-policy")]).toEqual([200, expect.stringContaining(policy)]);
 });
+
+test("the document's headers name its scripts and styles, so that the browser requests them at once", async () => {
+  const folder = await mkdtemp(join(tmpdir(), "page-files-"));
+  const document = '<script src="/assets/a-1.js"></script><link href="/assets/b_2.css"><link href="/app-icon.svg">';
+  await writeFile(join(folder, "index.html"), document);
+  const { headers } = await createPageFileHandler(folder, {})(new Request("http://localhost/"));
+  const links = [
+    "</assets/a-1.js>; rel=modulepreload; crossorigin",
+    "</assets/b_2.css>; rel=preload; as=style; crossorigin",
+  ];
+  expect(headers.get("link")).toBe(links.join(", "));
+});

@@ -78,7 +78,8 @@ export function createPageFileHandler(
       /(<meta name="orvane-settings" content=")[^"]*(")/,
       (_, before: string, after: string) => `${before}${escapeAttribute(JSON.stringify(settings))}${after}`,
     );
-    return new Response(text, { headers: { ...DOCUMENT_HEADERS, "content-security-policy": contentPolicy(document) } });
+    const headers = { "content-security-policy": contentPolicy(document), link: preloadLinks(document) };
+    return new Response(text, { headers: { ...DOCUMENT_HEADERS, ...headers } });
   };
 }
 
@@ -96,6 +97,15 @@ function contentPolicy(document: string): string {
     "media-src 'self' blob: data:",
     "frame-ancestors 'self'",
   ].join("; ");
+}
+
+/** Makes the browser request the document's scripts and styles before it has parsed the document. */
+function preloadLinks(document: string): string {
+  const files = document.matchAll(/(?:src|href)="(\/assets\/[^"]+\.(js|css))"/g);
+  const links = Array.from(files, ([, path, type]) =>
+    type === "js" ? `<${path}>; rel=modulepreload; crossorigin` : `<${path}>; rel=preload; as=style; crossorigin`,
+  );
+  return links.join(", ");
 }
 
 function decodedPathOf(address: string): string {

@@ -1,6 +1,6 @@
 // @vitest-environment happy-dom
 import { act } from "react";
-import { expect, test } from "vitest";
+import { expect, test, vi } from "vitest";
 import { createAppStore } from "@/store/app-store";
 import { fakeText } from "@/store/fake-records";
 import { AppStoreContext } from "@/store/hooks";
@@ -28,4 +28,21 @@ test.each([
   await page.rerender(column(earlier, fakeText("new", { role: "user", at: Date.now(), sendId })));
   expect(log?.textContent).toContain(isFollowing ? "at the end" : "reading");
   await page.unmount();
+});
+
+test.each([
+  { role: "bot", isLoading: true },
+  { role: "user", isLoading: false },
+] as const)("a page with only messages from the $role loads earlier ones at once: $isLoading", async (page) => {
+  const store = createAppStore();
+  const dispatch = vi.spyOn(store, "dispatch");
+  const { unmount } = await renderPage(
+    <AppStoreContext value={store}>
+      <TranscriptColumn label="Thread" threadId="t" messages={[fakeText("step", { role: page.role })]} hasMore>
+        {() => null}
+      </TranscriptColumn>
+    </AppStoreContext>,
+  );
+  expect(dispatch.mock.calls).toEqual(page.isLoading ? [[{ type: "loadOlderMessages", threadId: "t" }]] : []);
+  await unmount();
 });

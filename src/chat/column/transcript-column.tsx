@@ -68,6 +68,12 @@ export function TranscriptColumn({ label, threadId, messages, hasMore, below, ch
     setAskedAt(firstId);
     dispatch({ type: "loadOlderMessages", threadId });
   }
+  // After a turn of hundreds of steps, the first page lacks the user's message, without which there is no Retry.
+  const firstOfPartialTurn = hasMore && !messages.some(({ role }) => role === "user") ? firstId : undefined;
+  const loadTurnStart = useEffectEvent(loadOlder);
+  useEffect(() => {
+    if (firstOfPartialTurn !== undefined) loadTurnStart();
+  }, [firstOfPartialTurn]);
   const hasEarlier = hiddenCount > 0 || hasMore;
   const hasLoadFailed = hiddenCount === 0 && askedAt === firstId;
   const earlierState = isLoading ? "loading" : hasLoadFailed ? "failed" : "waiting";

@@ -4,7 +4,7 @@ import { emptyComposerField } from "@/lib/drafts/focus-composer";
 import { hasPhoneKeyboard } from "@/lib/keyboard/send-key";
 import type { ChatMessage, TextMessage } from "@/lib/records/message";
 import { activeBranch } from "@/lib/threads/active-branch";
-import { useDispatch, useStore } from "@/store";
+import { useAppStore, useDispatch, useStore } from "@/store";
 import { useChatThread, useIsTurnOver } from "../chat-thread";
 import { lastUserMessage } from "../last-messages";
 
@@ -17,6 +17,8 @@ export function useRegenerate(): (() => void) | undefined {
   const dispatch = useDispatch();
   const isTurnOver = useIsTurnOver();
   const store = useStore();
+  // Render again when older messages have loaded, because the prompt may be one of them.
+  useAppStore(({ bots }) => bots.find(({ id }) => id === botId)?.messages?.[0]?.id);
   const findPrompts = () => {
     const bot = store.state().bots.find(({ id }) => id === botId);
     return promptsToResend(bot ? activeBranch(bot) : []);

@@ -12,11 +12,15 @@ export interface LoadedPage {
   readonly html?: string;
   /** True if the page could not be read, or if no file was given. */
   readonly failed: boolean;
+  /** How often a refresh has found the page changed. */
+  readonly changes?: number;
 }
 
 interface PageOptions {
   /** A change of this value reloads the page. */
   readonly reloadKey?: string;
+  /** A change of this value reads the page again. The one that is shown stays until then. */
+  readonly refreshKey?: string;
   /** Whether the first attempt may wake a stopped computer. Retries never do. */
   readonly mayWake?: boolean;
 }
@@ -26,13 +30,14 @@ export function useWorkspaceHtmlPage(
   botId?: string,
   threadId?: string,
   path?: string,
-  { reloadKey = "", mayWake = true }: PageOptions = {},
+  { reloadKey = "", refreshKey = "", mayWake = true }: PageOptions = {},
 ): LoadedPage {
   const wanted = useMemo(
     () => (botId && threadId && path ? { owner: { botId, threadId }, path, reloadKey, mayWake } : undefined),
     [botId, threadId, path, reloadKey, mayWake],
   );
   const [loaded, setLoaded] = useState<LoadedPage & { readonly wanted: typeof wanted }>();
+  // biome-ignore lint/correctness/useExhaustiveDependencies: `refreshKey` reads the page again
   useEffect(() => {
     if (!wanted) return undefined;
     const lifetime = new AbortController();
@@ -41,11 +46,15 @@ export function useWorkspaceHtmlPage(
     const tryLoading = async (number: number) => {
       try {
         const html = await loadPage(wanted.owner, wanted.path, wanted.mayWake && number === 1);
-        if (!signal.aborted) setLoaded({ wanted, html, failed: false });
+        if (signal.aborted) return;
+        setLoaded((shown) => {
+          if (shown?.wanted !== wanted || shown.html === undefined) return { wanted, html, failed: false };
+          return shown.html === html ? shown : { ...shown, html, changes: (shown.changes ?? 0) + 1 };
+        });
       } catch {
         if (signal.aborted) return;
         if (number < ATTEMPTS) timer = setTimeout(() => void tryLoading(number + 1), number * RETRY_AFTER_MS);
-        else setLoaded({ wanted, failed: true });
+        else setLoaded((shown) => (shown?.wanted === wanted ? shown : { wanted, failed: true }));
       }
     };
     void tryLoading(1);
@@ -53,7 +62,7 @@ export function useWorkspaceHtmlPage(
       lifetime.abort();
       clearTimeout(timer);
     };
-  }, [wanted]);
+  }, [wanted, refreshKey]);
 
   if (!wanted) return { failed: true };
   return loaded?.wanted === wanted ? loaded : { failed: false };

@@ -98,15 +98,20 @@ test.each([
 
 test("a drawn layer keeps its offsets only in its own frame, and does not hide a text that is added there", async () => {
   const { completeTurn, tree, file } = setUp();
-  const style = { position: "absolute", left: "500px", top: "300px", color: "red" };
+  const style = { position: "absolute", left: "500px", top: "300px", color: "red", "z-index": "7" };
   const offer = { id: "offer", name: "Offer", text: "Offer", style };
-  writeFileSync(file("artboards/home.json"), serializeArtboard({ ...HOME, children: [...HOME.children, offer] }));
+  const home = { ...HOME, style: { background: "white" }, children: [...HOME.children, offer] };
+  writeFileSync(file("artboards/home.json"), serializeArtboard(home));
   await completeTurn('move "Offer" into "Home"');
   expect(tree("home").children?.[2]?.style).toEqual(style);
   await completeTurn('add a text "Open" to "Home"');
-  expect(tree("home").children?.[3]?.style).toEqual({ margin: "0", position: "relative" });
-  await completeTurn('move "Offer" into "Card"');
-  expect(tree("home").children?.[1]?.children?.[1]?.style).toEqual({ position: "relative", color: "red" });
+  expect(tree("home").children?.[3]?.style).toEqual({
+    ...{ margin: "0", position: "relative", "z-index": "7", background: "white", width: "fit-content" },
+  });
+  await completeTurn('move "Offer" into "Other"');
+  expect(tree("other").children?.[0]?.style).toEqual(style);
+  await completeTurn('set width of "Home" to 390\nmove "Offer" into "Home"');
+  expect(tree("home").children?.at(-1)?.style).toEqual({ position: "relative", color: "red", "z-index": "7" });
 });
 
 test.each(['add a text "New" to "Button"', 'remove "Label"', 'move "Label" into "Card"', 'move "Title" into "Button"'])(
@@ -165,6 +170,10 @@ test.each([
   ['set font of "Title" to 24px Georgia', { "font-size": "24px", "font-family": "Georgia, serif" }],
   ['set font of "Title" to bold 24px/1.2 Georgia, serif', { font: "bold 24px/1.2 Georgia, serif" }],
   ['set the size of "Title" to 24', { "font-size": "24px" }],
+  ['set border of "Title" to 2 solid red', { border: "2px solid red" }],
+  ['set border of "Title" to 2 px solid red', { border: "2px solid red" }],
+  ['set fill of "Title" to red', { "background-color": "red" }],
+  ['set the price of "Title" to €22', {}],
   ['set color of "Title" to dark green', {}],
   ['set size of "Card" to 300', {}],
 ])("%s gives a style that browsers accept, or none", async (prompt, style) => {
@@ -202,6 +211,15 @@ test("a token keeps its unit and its quotes, so that gaps and texts still follow
   writeFileSync(file("tokens.css"), ':root { --space: 16px; --headline: "Hello"; }');
   await completeTurn('set token --space to 24\nset token --headline to "Buy now!"');
   expect(readFileSync(file("tokens.css"), "utf8")).toBe(':root { --space: 24px; --headline: "Buy now!"; }');
+});
+
+test("the size of a board changes, instead of a style that the editor ignores", async () => {
+  const { completeTurn, boards, tree } = setUp();
+  const before = tree("home");
+  const reply = await completeTurn('set the width of "Home" to 390\nset height of "Home" to 50%');
+  expect(boards()[0]).toMatchObject({ width: 390, height: 900 });
+  expect(tree("home")).toEqual(before);
+  expect(reply).toMatch(/I set width of “Home” to 390px.*number of pixels/s);
 });
 
 test("keeps what the user changes in the tokens while a permission is open", async () => {

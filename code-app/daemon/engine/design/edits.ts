@@ -9,7 +9,7 @@ import type { DesignArtboard, DesignNode, DesignStyle } from "@shared/design/typ
 import { boardPath, type DesignFolder, TOKENS_PATH } from "./design-folder";
 import { makeBoards, recreateBoards } from "./fill-boards";
 import { assertRemovable, type Design, findBoard, findLayers, frameOf, ImpossibleEdit, namesOf } from "./find-layers";
-import { layersOf, replaceLayers, withLayersIn } from "./layer-tree";
+import { hasDrawnLayers, layersOf, replaceLayers, withLayersIn } from "./layer-tree";
 import type { Selection } from "./page-prompts";
 import { type Save, saveLayers, saveManifest, saveTree } from "./saves";
 import { type DesignEdit, type ImagePlace, withoutSentenceEnd } from "./sentences";
@@ -45,7 +45,15 @@ export async function* createSaves(
           `“${namesOf(found)}” has a width and a height, so I changed nothing. Set one of them.`,
         );
       const property = edit.property === "size" ? "font-size" : edit.property;
+      if (!isCssProperty(property))
+        throw new ImpossibleEdit(
+          `“${property}” is not a CSS property, so I changed nothing. To change words: set the text of "${namesOf(found)}" to "Hello"`,
+        );
       const value = withUnits(edit);
+      if (found.layers.includes(found.tree) && (property === "width" || property === "height")) {
+        yield resizeBoard(found.board, property, value, design);
+        return;
+      }
       if (COLOR_PROPERTY.test(property) && SEVERAL_WORDS.test(value))
         throw new ImpossibleEdit(
           `“${value}” is not a CSS colour, so I changed nothing. Use one word or a number, such as darkgreen or #006400.`,
@@ -64,7 +72,8 @@ export async function* createSaves(
     case "add-text": {
       const found = await findLayers(edit.layer, design);
       const frame = frameOf(found);
-      const text = { type: "text", name: edit.text.slice(0, 40), text: edit.text, style: { margin: "0" } };
+      const style = { margin: "0", ...(hasDrawnLayers(frame) && readableAbove(frame)) };
+      const text = { type: "text", name: edit.text.slice(0, 40), text: edit.text, style };
       yield saveTree(
         design,
         found.board,
@@ -146,6 +155,33 @@ export async function* createSaves(
   }
 }
 
+/** The CSS properties without a hyphen that change how a layer looks. */
+const SHORT_PROPERTIES = new Set(
+  [
+    "all animation appearance background border bottom clear clip color columns contain cursor direction display filter",
+    "flex float font gap grid height hyphens inset isolation left margin mask offset opacity order outline overflow",
+    "padding perspective position quotes resize right rotate scale stroke top transform transition translate",
+    "visibility width zoom",
+  ].flatMap((names) => names.split(" ")),
+);
+
+/** Whether browsers may know the property. They ignore others, such as "price" or "title". */
+function isCssProperty(name: string): boolean {
+  return name.includes("-") || SHORT_PROPERTIES.has(name);
+}
+
+/** Changes the size in the manifest, because the editor ignores a width or height in the style of a board. */
+function resizeBoard(board: DesignArtboard, side: "width" | "height", value: string, design: Design): Save {
+  const length = /^(\d+(?:\.\d+)?)px$/i.exec(value)?.[1];
+  if (!length)
+    throw new ImpossibleEdit(`The ${side} of a board is a number of pixels, such as 1200, so I changed nothing.`);
+  const summary = `I set ${side} of “${board.name}” to ${value}.`;
+  const save = saveManifest(design, summary, (entry) => [
+    entry.id === board.id ? { ...entry, [side]: Number(length) } : entry,
+  ]);
+  return { ...save, board };
+}
+
 /** Matches the properties that take lengths. A line height without a unit is a factor. */
 const LENGTH_PROPERTY =
   /^(?!--|line-height).*(?:width|height|size|radius|gap|padding|margin|spacing|top|left|right|bottom|font$)/;
@@ -153,11 +189,14 @@ const LENGTH_PROPERTY =
 const COLOR_PROPERTY = /color$|^background$/;
 const SEVERAL_WORDS = /^[a-z]+(?:\s+[a-z]+)+$/i;
 
-/** Adds "px" to plain numbers and removes spaces before units, because browsers ignore "24" and "24 px". */
+/**
+ * Adds "px" to plain numbers and removes spaces before units, because browsers ignore "24", "24 px" and "2 solid red".
+ */
 function withUnits({ property, value }: Extract<DesignEdit, { does: "set-style" }>): string {
   const isPlain = /^[-\d.\s]+$/.test(value) && LENGTH_PROPERTY.test(property);
   if (isPlain) return value.replace(/\d+(?:\.\d+)?/g, "$&px");
-  return value.replace(/(?<=\d)\s+(?=(?:px|r?em|v[hw])\b|%)/g, "");
+  const joined = value.replace(/(?<=\d)\s+(?=(?:px|r?em|v[hw])\b|%)/g, "");
+  return /^(?:border|outline)/.test(property) ? joined.replace(/^[\d.]+(?=\s+[a-z])/i, "$&px") : joined;
 }
 
 const FONT_PARTS = {
@@ -197,8 +236,13 @@ async function* moveLayers(edit: Extract<DesignEdit, { does: "move" }>, design: 
     throw new ImpossibleEdit(`“${frame.name}” lies inside what should move, so I changed nothing.`);
   const ids = new Set(moved.layers.map(({ id }) => id));
   const remove = (tree: DesignNode) => replaceLayers(tree, ids, () => []);
-  const keepsOffsets = frame === target.tree || (isSameBoard && frame.children?.some(({ id }) => ids.has(id)));
-  const add = withLayersIn(frame.id, keepsOffsets ? moved.layers : moved.layers.map(withoutOffsets));
+  const isOwnFrame = isSameBoard && frame.children?.some(({ id }) => ids.has(id));
+  const keepsOffsets = (layer: DesignNode) =>
+    isOwnFrame || (frame === target.tree && !isLaidOut(frame) && startsInside(layer, target.board));
+  const add = withLayersIn(
+    frame.id,
+    moved.layers.map((layer) => (keepsOffsets(layer) ? layer : withoutOffsets(layer))),
+  );
   const summary = `I moved “${namesOf(moved)}” into “${namesOf(target)}”.`;
   if (isSameBoard) {
     yield saveTree(design, moved.board, (tree) => add(remove(tree)), summary);
@@ -207,6 +251,21 @@ async function* moveLayers(edit: Extract<DesignEdit, { does: "move" }>, design: 
   // Save the copy first, so that nothing is lost if the turn is stopped in between.
   yield saveTree(design, target.board, add, "");
   yield saveTree(design, moved.board, remove, summary);
+}
+
+/** Returns the style of a text that can lie above drawn layers of its own colour, such as the dark header of a website. */
+function readableAbove({ style }: DesignNode): DesignStyle {
+  const background = style["background-color"] ?? style.background;
+  return background ? { background, width: "fit-content" } : {};
+}
+
+function isLaidOut({ style }: DesignNode): boolean {
+  return /flex|grid/.test(style.display ?? "");
+}
+
+/** Whether a drawn layer would be visible at the same offsets on another board, which can be smaller. */
+function startsInside({ style: { left = "0", top = "0" } }: DesignNode, { width, height }: DesignArtboard): boolean {
+  return Number.parseFloat(left) < width && Number.parseFloat(top) < height;
 }
 
 /** Puts a drawn layer into the flow of its new frame, because its old offsets could place it outside that frame. */
@@ -231,9 +290,8 @@ function addImage(tree: DesignNode, { file, frameId }: ImagePlace, board: Design
   if (frame) return withLayersIn(frame.id, [{ ...image, style: FILLING }])(tree);
   const width = Math.min(480, Math.round(board.width / 2));
   const size = { width: `${width}px`, height: `${width * 0.75}px`, "object-fit": "cover" };
-  const isLaidOut = /flex|grid/.test(tree.style.display ?? "");
   const corner = { position: "absolute", right: "40px", bottom: "40px" };
-  return withLayersIn(tree.id, [{ ...image, style: isLaidOut ? size : { ...size, ...corner } }])(tree);
+  return withLayersIn(tree.id, [{ ...image, style: isLaidOut(tree) ? size : { ...size, ...corner } }])(tree);
 }
 
 const COVERING = { "background-size": "cover", "background-position": "center" };

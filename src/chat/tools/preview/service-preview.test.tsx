@@ -2,7 +2,9 @@
 import { act } from "react";
 import { expect, onTestFinished, test, vi } from "vitest";
 import { AppStoreProvider } from "@/store";
-import { installFakeBackend } from "@/store/fake-backend";
+import { createAppStore } from "@/store/app-store";
+import { fakeBot, installFakeBackend } from "@/store/fake-backend";
+import { AppStoreContext } from "@/store/hooks";
 import { button, click, renderPage } from "@/ui/test-page";
 import { ServicePreview } from "./service-preview";
 
@@ -35,4 +37,40 @@ test("a served page stays open if only the renewal of its sign-in fails", async 
   await click(button("Reload preview"));
   await answerSignIn(502);
   await vi.waitFor(() => expect(document.body.textContent).toContain("No network"));
+});
+
+test("after a turn, a served page is replaced only if the bot has changed its file", async () => {
+  const backend = installFakeBackend();
+  const store = createAppStore();
+  store.dispatch({ type: "botAdded", bot: fakeBot("b1") });
+  const page = await renderPage(
+    <AppStoreContext value={store}>
+      <ServicePreview fill url="about:blank" label="localhost:3000/index.html" />
+    </AppStoreContext>,
+  );
+  onTestFinished(async () => {
+    await page.unmount();
+    vi.unstubAllGlobals();
+  });
+  const respond = async (route: string, json: object) => {
+    const request = await backend.take(route);
+    await act(async () => request.respond(json));
+  };
+  const sendFile = (content: string) => respond("GET /api/bots/b1/workspace/file", { type: "text", content });
+  const frames: unknown[] = [];
+  const finishTurn = async (content: string) => {
+    for (const busy of [true, false]) {
+      await act(async () => store.dispatch({ type: "botPatched", bot: fakeBot("b1", { busy }), isLive: true }));
+      await sendFile(content);
+    }
+    frames.push(document.querySelector("iframe"));
+  };
+  await respond("POST /api/preview/auth", {});
+  await sendFile("3.50");
+  await finishTurn("3.50");
+  await finishTurn("3.50");
+  await finishTurn("3.70");
+  expect(frames[0]).not.toBeNull();
+  expect(frames[1]).toBe(frames[0]);
+  expect(frames[2]).not.toBe(frames[1]);
 });

@@ -4,7 +4,7 @@ import { translate } from "@/lib/language/translate";
 import { openLink } from "@/lib/links/open-link";
 import { keepPreviewsSignedIn, previewSignIn, signPreviewsIn } from "@/lib/workspace/preview-sign-in";
 import { useWorkspaceHtmlPage } from "@/lib/workspace/use-workspace-html-page";
-import { type AppState, useOnComputerStart, useStore } from "@/store";
+import { type AppState, useAppStore, useOnComputerStart, useStore } from "@/store";
 import { Banner, IconButton, Tooltip } from "@/ui";
 import { classNames } from "@/ui/class-names";
 import { BOT_PAGE_POLICY, guardFocus } from "@/ui/focus-guard";
@@ -41,7 +41,13 @@ export function ServicePreview({ command, fill = false, ...start }: ServicePrevi
     [store, start.label, command, reloads],
   );
   const path = linked ? linked.path : file?.path;
-  const page = useWorkspaceHtmlPage(file?.botId, file?.threadId, path, { reloadKey: String(reloads), mayWake });
+  // Read the file again after each turn, because the bot may have changed it.
+  const refreshKey = useAppStore(({ bots }) => String(bots.find(({ id }) => id === file?.botId)?.busy));
+  const page = useWorkspaceHtmlPage(file?.botId, file?.threadId, path, {
+    reloadKey: String(reloads),
+    refreshKey,
+    mayWake,
+  });
   useOnComputerStart(file !== undefined && !page.html, () => setLoad({ reloads: reloads + 1, mayWake: false }));
   const showsFile = chosenSource === "file" && !page.failed;
 
@@ -98,7 +104,7 @@ export function ServicePreview({ command, fill = false, ...start }: ServicePrevi
     const modals = fill ? " allow-modals" : "";
     return (
       <iframe
-        key={reloads}
+        key={`${reloads} ${page.changes ?? 0}`}
         title={label}
         src={url}
         loading="lazy"

@@ -6,8 +6,8 @@ import { statusOf } from "@shared/errors/status";
  *   the run that answers it, and `apply-run.ts` updates the thread.
  * - This page (`local-turns.ts`), if the relay cannot accept the message.
  *
- * The two never work in a thread at the same time: while this page runs a turn, no message is handed over, and this page
- * starts its turns only after the relay's run has ended.
+ * The two work in a thread at the same time only if one of the relay's turns takes more than 20 minutes: while this page
+ * runs a turn, no message is handed over, and otherwise it starts its turns only after the relay's run has ended.
  */
 
 const PAUSE_MS = 10 * 60_000;

@@ -593,13 +593,13 @@ test("a message from another device begins a run on this computer, or continues 
   // The same text as the one sent here, for example with Retry on the phone.
   agent.writeMessage("theirs", { role: "user" }, { id: "theirs-text", type: "text", text: "one" });
   await advanceTime(10_000);
-  expect(beginRun).toHaveBeenCalledExactlyOnceWith(agent.threadId, expect.any(String));
+  expect(beginRun).toHaveBeenCalledExactlyOnceWith(agent.threadId, expect.any(String), "pc");
 
   agent.writeMessage("reply");
   agent.writeMessage("theirs-2", { role: "user" }, { id: "theirs-2-text", type: "text", text: "And this" });
   await advanceTime(10_000);
   expect(beginRun).toHaveBeenCalledTimes(2);
-  expect(beginRun).toHaveBeenLastCalledWith(agent.threadId, undefined);
+  expect(beginRun).toHaveBeenLastCalledWith(agent.threadId, undefined, "pc");
   vi.stubGlobal("vyr", undefined);
 });
 
@@ -882,7 +882,7 @@ test("a thread that was stopped here can use this computer at once after a messa
   Object.assign(agent, { status: "running", intercept });
   agent.writeMessage("phone", { role: "user" }, { id: "phone-text", type: "text", text: "Go on" });
   await reportWaitingAction(Date.now());
-  expect(computer.calls).toContainEqual(["beginRun", agent.threadId, expect.any(String)]);
+  expect(computer.calls).toContainEqual(["beginRun", agent.threadId, expect.any(String), "desk"]);
 });
 
 test.each(["nothing", "the computer's status", "the saved messages"])(
