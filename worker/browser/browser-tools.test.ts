@@ -94,6 +94,14 @@ describe("a form", () => {
   });
 });
 
+test("a date field names its format, because others would empty it", async () => {
+  const { targets } = await openPage("/booking");
+  expect(targets.map(({ label, notes }) => [label, notes])).toEqual([
+    ["From", ["YYYY-MM-DD"]],
+    ["Name", undefined],
+  ]);
+});
+
 test("references are never taken for another element that looks the same", async () => {
   const list = await openPage("/list");
   const deletions = list.targets.filter(({ label }) => label === "Delete");

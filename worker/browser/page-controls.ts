@@ -52,6 +52,11 @@ export function collectControls(): CollectedControls {
    * slow.
    */
   const MAX_STYLED = 8000;
+  /** The only formats that these fields accept. Others empty them. */
+  const FORMATS: Readonly<Record<string, string>> = {
+    ...{ date: "YYYY-MM-DD", time: "HH:MM", "datetime-local": "YYYY-MM-DDTHH:MM", month: "YYYY-MM" },
+    week: "YYYY-Www",
+  };
   const found: { element: HTMLElement; isPlain: boolean }[] = [];
   let hasComponents = false;
   let seen = 0;
@@ -167,6 +172,8 @@ export function collectControls(): CollectedControls {
     if (isPassword) notes.push((element as HTMLInputElement).value ? "password, filled" : "password, empty");
     if (isRequired) notes.push("required");
     if (element.matches("input[type=file]")) notes.push("takes a file");
+    const format = element instanceof HTMLInputElement && FORMATS[element.type];
+    if (format) notes.push(format);
     if (element instanceof HTMLSelectElement) {
       const options = [...element.options].map((option) => shortenText(option.label, 40)).filter(Boolean);
       notes.push(`options: ${options.slice(0, 30).join(" | ")}${options.length > 30 ? " | …" : ""}`);

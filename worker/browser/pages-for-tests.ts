@@ -228,6 +228,7 @@ const PAGES: Readonly<Record<string, string>> = {
       render();
     </script>`,
   ),
+  "/booking": page("Booking", `<label>From <input type="date"></label><label>Name <input></label>`),
   "/transparent-dialog": page(
     "Customers",
     `<button onclick="ask.style = ''">Archive</button><div role="dialog" id="ask" style="opacity:0;pointer-events:none">
