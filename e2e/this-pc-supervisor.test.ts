@@ -157,6 +157,10 @@ test("a frozen worker is killed with its commands, and the computer stays stoppe
   expect(workerPids()).not.toContain(frozen);
   expect(supervisor.status().currentAction).toBeNull();
   expect((await listProject()).code).toBe("STOPPED");
+  // The user's own stop outlives a sign-out: a bot's routine must not end it.
+  supervisor.halt("Signed out of Orvane");
+  supervisor.beginRun("thread-1", "1", PAIRING.tunnelId);
+  expect(supervisor.status().halted).toBe(true);
 
   supervisor.resume();
   await expect.poll(async () => (await listProject()).code).toBeUndefined();

@@ -227,7 +227,8 @@ export class Supervisor {
   /** Stops the actions of one thread, or of all threads. */
   halt(reason = STOPPED_HERE, thread?: string): LocalComputerStatus {
     if (thread === undefined) {
-      this.#halted = reason;
+      // Keep the reason of the user's own stop, because `beginRun` ends one that is due to a sign-out.
+      if (reason !== SIGNED_OUT || this.#halted === undefined) this.#halted = reason;
       this.#options.overlay.hide();
     }
     if (this.#worker) this.#stop.begin(thread);
