@@ -254,6 +254,17 @@ test("scrolls the text of a dialog, although it is not in the centre, so that th
   expect(scrolled.targets).toMatchObject([{ label: "Accept", notes: undefined }]);
 });
 
+test("a closed dialog that is only transparent is not reported", async () => {
+  const click = async (page: ReturnType<typeof parseObservation>, label: string) =>
+    parseObservation(await tools.call("browser_act", { ...page.act, ref: page.ref(label), action: "click" }));
+  const closed = { pageText: "Archive", targets: [{ label: "Archive" }] };
+  const start = await openPage("/transparent-dialog");
+  expect(start).toMatchObject(closed);
+  const open = await click(start, "Archive");
+  expect(open).toMatchObject({ pageText: "Archive\nArchive Ada?\nYes", targets: [{}, { label: "Yes", isNew: true }] });
+  expect(await click(open, "Yes")).toMatchObject(closed);
+});
+
 test("in a list that renders only the entries in view, reports that there are more", async () => {
   const orders = await openPage("/virtual-list");
   expect(orders.pageText).toMatch(/^Orders\nOrder 0\n.*Order 13$/s);
