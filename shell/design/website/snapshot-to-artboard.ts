@@ -273,6 +273,7 @@ class Conversion {
         ...elementReset(record),
         ...boxStyle(s),
         ...textStyle(s, record.ls),
+        ...(record.ti > 0 && { "text-indent": `${record.ti}px` }),
         ...paddingStyle(s),
         ...flexStyle(s),
         ...gridStyle(s),
