@@ -212,8 +212,8 @@ describe.skipIf(!canShowWindows)("code mode", () => {
     await sendMessage("run `until [ -e ripe ]; do sleep 0.1; done`");
     await code.getByRole("button", { name: "Allow once" }).waitFor();
     await leaveCodeMode(page);
-    await modeSwitcher("waits for you").click();
-    await page.getByRole("menuitemradio", { name: /^Code/ }).click();
+    await modeSwitcher("waits for you").waitFor();
+    await chooseCodeMode(page);
     await clickButton("Allow once");
     await waitForMessage("Running");
     await leaveCodeMode(page);
@@ -414,7 +414,8 @@ describe.skipIf(!canShowWindows)("code mode", () => {
     await page.goto(`${new URL(page.url()).origin}/pair#code=unknown`);
     await page.getByLabel("API key").fill(token);
     await page.getByRole("button", { name: "Connect" }).click();
-    await chooseCodeMode(page);
+    await page.getByRole("button", { name: /^Orvane\. Switch/ }).click();
+    await page.getByRole("menuitemradio", { name: /^Code/ }).click();
     await page.getByText("You're signed in with an access key").waitFor();
     await expectAccessible(page);
     await page.getByRole("button", { name: "Back to Orvane" }).click();

@@ -1,7 +1,6 @@
 import { existsSync, readFileSync } from "node:fs";
 import { join } from "node:path";
 import type { Frame, Page } from "playwright-core";
-import { expect } from "vitest";
 import type { Desktop, DesktopApp } from "./desktop";
 
 export const CODE_ORIGIN = "http://orvane-ide.localhost";
@@ -12,17 +11,23 @@ export async function platformOf(app: DesktopApp): Promise<{ email: string; outb
   return { email, outbox };
 }
 
+/** Chooses Code in the menu, and waits until clicks go to its page. */
 export async function chooseCodeMode(page: Page): Promise<void> {
   await page.getByRole("button", { name: /^Orvane\. Switch/ }).click();
   await page.getByRole("menuitemradio", { name: /^Code/ }).click();
+  await waitUntilCodeIs("visible", page);
 }
 
 /** Presses the key for "Back to Orvane", and waits until clicks go to Orvane's page again. */
 export async function leaveCodeMode(page: Page): Promise<void> {
-  await expect.poll(() => isCodeVisible(page)).toBe(true);
+  await waitUntilCodeIs("visible", page);
   await page.keyboard.press("Control+Shift+M");
-  await expect.poll(() => isCodeVisible(page)).toBe(false);
-  await page.screenshot(); // The browser sends clicks to what it painted last, which can still be Code.
+  await waitUntilCodeIs("hidden", page);
+}
+
+async function waitUntilCodeIs(state: "visible" | "hidden", page: Page): Promise<void> {
+  await waitForValue(async () => (await isCodeVisible(page)) === (state === "visible") || undefined);
+  await page.screenshot(); // The browser sends clicks to the page that it painted last, so let it paint the new one.
 }
 
 /** Waits for the iframe of the code page. Call this again after the main page has reloaded. */
@@ -35,8 +40,9 @@ export function codeFrame(page: Page): Promise<Frame> {
   });
 }
 
+/** Returns undefined while the page is loading. */
 export function isCodeVisible(page: Page): Promise<boolean | undefined> {
-  return page.evaluate(() => window.vyr?.code?.isVisible());
+  return page.evaluate(() => window.vyr?.code?.isVisible()).catch(() => undefined);
 }
 
 /** Returns the process id of the running daemon, if there is one. */

@@ -1,9 +1,10 @@
 import type { Page } from "playwright-core";
 import { afterAll, beforeAll, expect, test } from "vitest";
+import type { DesignNodeInput } from "../shared/design/types";
 import { expectAccessible } from "./accessibility";
 import { type DesignWindow, startDesignWindow } from "./design";
 import { centerOn, drag, frame, layer, placed } from "./design-canvas";
-import { savedLayer } from "./design-panel";
+import { panelSection, savedLayer } from "./design-panel";
 
 let designWindow: DesignWindow;
 let page: Page;
@@ -92,4 +93,34 @@ test("the arrow keys move the layer after a click in the panel, and belong to a 
   await centre.focus();
   await page.keyboard.press("ArrowRight");
   await expectStyle({ left: "54px", "text-align": "right" });
+});
+
+test("a text shows the typography of its frame where it has none itself, and can be aligned differently", async () => {
+  const look = { "font-size": "30px", "font-weight": "700", "text-align": "center", "text-transform": "uppercase" };
+  const title: DesignNodeInput = { id: "title", type: "text", text: "Two lines\nin the middle" };
+  const lead: DesignNodeInput = { id: "lead", type: "text", text: "Below" };
+  await designWindow.openDesign([{ id: "home", tree: { children: [frame("hero", look, [title, lead])] } }]);
+  await layer(page, "title").click();
+  const typography = panelSection(page, "Typography");
+  await typography.region.getByRole("button", { name: "Weight" }).getByText("Bold").waitFor();
+  await typography.region.getByRole("radio", { name: "Align center", checked: true }).waitFor();
+  await typography.field("Size").press("ArrowUp");
+  await typography.click("Align left", "radio");
+  await typography.region.getByRole("radio", { name: "Uppercase", checked: true }).waitFor();
+  await typography.click("As typed", "radio");
+  const shown = () =>
+    layer(page, "title").evaluate((element) => {
+      const { fontSize, textAlign, textTransform } = getComputedStyle(element);
+      return { fontSize, textAlign, textTransform };
+    });
+  await expect.poll(shown).toEqual({ fontSize: "31px", textAlign: "left", textTransform: "none" });
+
+  // A text style that is made from such a text has its size.
+  await layer(page, "lead").click();
+  await typography.click("No text style");
+  await page.getByRole("menuitem", { name: "Create text style" }).click();
+  await page.keyboard.type("Lead");
+  await page.keyboard.press("Enter");
+  await typography.control("Lead").waitFor();
+  expect(await layer(page, "lead").evaluate((element) => getComputedStyle(element).fontSize)).toBe("30px");
 });

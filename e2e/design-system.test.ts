@@ -79,6 +79,12 @@ test("styles and variables are made from a layer, and boards follow them by thei
   await layersPanel().getByLabel("Token name").fill("space-md");
   await layersPanel().getByRole("button", { name: "Replace existing" }).waitFor();
   await page.keyboard.press("Escape");
+  // The name of a new style can be typed at once. Backspace must not delete the selected layer instead.
+  await layersPanel().getByRole("button", { name: "Add text style" }).click();
+  await page.keyboard.type("Quotes");
+  await page.keyboard.press("Backspace");
+  await page.keyboard.press("Enter");
+  await layersPanel().getByRole("button", { name: "Edit Quote", exact: true }).waitFor();
   await layersPanel().getByRole("button", { name: "Edit Heading" }).click();
   await layersPanel().getByLabel("Size").fill("60");
   await layersPanel().getByRole("button", { name: "Add mode" }).click();

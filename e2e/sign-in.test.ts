@@ -1,3 +1,4 @@
+import type { Request } from "playwright-core";
 import { afterAll, beforeAll, expect, test } from "vitest";
 import { expectAccessible } from "./accessibility";
 import { accountButton, enterCode, type RunningApp, signInWithCode, signOut, skipWelcome, startApp } from "./app";
@@ -142,7 +143,7 @@ test("a pairing link signs in with a token until the token is revoked", async ()
   await (await app.open()).getByRole("button", { name: "Send code" }).waitFor();
 });
 
-test("the first frame uses the stored skin, and a slow or down platform is reported as unreachable", async () => {
+test("the first frame uses the stored skin, a slow or down platform is reported, and the app opens without its styles", async () => {
   const context = await app.browser.newContext();
   const page = await app.signIn(context);
   await page.evaluate(() => localStorage.setItem("vym-skin", "lagoon"));
@@ -162,5 +163,47 @@ test("the first frame uses the stored skin, and a slow or down platform is repor
   await page.getByText("Orvane is unreachable right now (Failed to fetch)").waitFor();
   await app.setFaults({});
   await accountButton(page, app.email).waitFor(); // The app opens without further input.
+
+  await page.route("**/*.css", (route) => route.abort());
+  await page.reload();
+  await accountButton(page, app.email).waitFor();
+  await context.close();
+});
+
+test("if a script fails to load at the start, the page offers to reload", async () => {
+  const context = await app.browser.newContext();
+  await context.route("**/assets/start-*.js", (route) => route.abort());
+  const page = await context.newPage();
+  await page.goto(app.address);
+  const reload = page.getByRole("alert").getByRole("button", { name: "Reload" });
+  await reload.waitFor();
+  await context.unrouteAll();
+  await reload.click();
+  await page.getByRole("button", { name: "Send code" }).waitFor();
+  await context.close();
+});
+
+test("an app that loses the connection while it starts opens once it is back, and one that can't start says so", async () => {
+  const context = await app.browser.newContext();
+  const page = await app.signIn(context);
+  const isFetch = (request: Request) => request.resourceType() === "fetch";
+  // A signed-in user's browser may not have the sign-in screen, which the app shows if the platform is unreachable.
+  const drop = (isLost: (request: Request) => boolean) =>
+    page.route("**", (route, request) =>
+      isLost(request) || request.url().includes("sign-in-screen") ? route.abort() : route.fallback(),
+    );
+  await drop(isFetch);
+  await page.reload();
+  await page.getByRole("alert").filter({ hasText: "could not be loaded" }).waitFor();
+  await page.unrouteAll();
+  await accountButton(page, app.email).waitFor();
+
+  await drop((request) => isFetch(request) && request.url().includes("/v1/"));
+  await page.reload();
+  const reload = page.getByRole("button", { name: "Reload" });
+  await reload.waitFor();
+  await page.unrouteAll();
+  await reload.click();
+  await accountButton(page, app.email).waitFor();
   await context.close();
 });

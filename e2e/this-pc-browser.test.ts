@@ -342,8 +342,10 @@ test.runIf(canShowWindows)("saved sign-ins reach the browsers of all threads, un
   await expect.poll(() => tools.sent).toContainEqual({ type: "sign-in-sites", sites: ["127.0.0.1"], open: true });
   expect(launches).toHaveBeenCalledOnce();
   expect(await readAccount("early")).toBe("Signed in");
-  await toolSet.browsers.signIns.close();
-  expect(tools.sent.at(-1)).toMatchObject({ open: false });
+  // The user closes the last tab. By default, this deletes session cookies, unlike `close`.
+  const window: BrowserContext = await launches.mock.results[0]?.value;
+  for (const page of window.pages()) await page.close();
+  await expect.poll(() => tools.sent.at(-1)).toMatchObject({ open: false });
   expect(await readAccount("late")).toBe("Signed in");
 
   // The user closes the window of the bot's browser.

@@ -343,11 +343,18 @@ const SCROLL_PAGE = `<!doctype html><style>
 <div style="background: white"><div style="isolation: isolate"><p class="below"></p></div></div>
 <div style="background: white; transform: translateX(0)"><p class="below"></p></div>
 <div style="height: 900px"></div><div style="position: static"><p class="below" style="inset: 1100px 0 0; height: 100px"></p></div>
-<div class="reveal"></div>
-<script>new IntersectionObserver(([{ isIntersecting, target }]) => isIntersecting && target.classList.add("seen"))
-  .observe(document.querySelector(".reveal"))</script>`;
+<div class="reveal"></div><b>0</b>
+<script>new IntersectionObserver(([{ isIntersecting, target }], observer) => {
+    if (!isIntersecting) return;
+    observer.disconnect();
+    target.classList.add("seen");
+    const number = document.querySelector("b");
+    const timer = setInterval(() => {
+      if (++number.textContent === 42) clearInterval(timer);
+    }, 40);
+  }).observe(document.querySelector(".reveal"))</script>`;
 
-test("a board shows backgrounds with a negative z-index, and content that appears after scrolling", async () => {
+test("a board shows backgrounds with a negative z-index, and content that appears or counts up after scrolling", async () => {
   const site = await serveSite((_request, response) => {
     response.setHeader("content-type", "text/html").end(SCROLL_PAGE);
   });
@@ -363,6 +370,7 @@ test("a board shows backgrounds with a negative z-index, and content that appear
     [0, 0, 200],
     [200, 0, 0],
   ]);
+  expect(await page.locator("body").innerText()).toContain("42");
   await page.close();
 });
 

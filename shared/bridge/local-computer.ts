@@ -102,7 +102,8 @@ export interface LocalComputerBridge {
   >;
   readonly halt: InvokeForStatus<[reason: string, threadId?: string]>;
   readonly resume: InvokeForStatus;
-  readonly beginRun: Invoke<boolean, [threadId: string, runId?: string]>;
+  /** `deviceId` is that of the computer on which the thread works. */
+  readonly beginRun: Invoke<boolean, [threadId: string, runId?: string, deviceId?: string]>;
   readonly threadGone: Invoke<boolean, [threadId: string]>;
   readonly setThreadFolders: Invoke<boolean, [folders: Readonly<Record<string, readonly string[]>>]>;
   readonly reconnect: InvokeForStatus;

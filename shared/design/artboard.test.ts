@@ -35,6 +35,18 @@ test("infers types, and drops what cannot be rendered together with its descenda
   ]);
 });
 
+test.each([
+  [{ transform: "translate(-50%, -50%)" }, { translate: "-50% -50%" }],
+  [{ transform: "translateX(-50%) rotate(45deg)" }, { transform: "rotate(45deg)", translate: "-50%" }],
+  [{ transform: "translateY(-50%)" }, { translate: "0 -50%" }],
+  [{ transform: "translate3d(-50%, 0, 0)" }, { translate: "-50%" }],
+  [{ transform: "rotate(45deg) translateX(-50%)" }, null],
+  [{ transform: "translate(-50%, 10px)" }, null],
+  [{ transform: "translateX(-50%)", scale: "2" }, null],
+])("a layer centred with %j is centred with `translate`, unless that could look different", (style, expected) => {
+  expect(layers({ text: "", style })[0]?.style).toEqual(expected ?? style);
+});
+
 test("the first layer keeps a repeated id, and only layers inside an instance may have long ids", () => {
   const long = "a".repeat(100);
   const [first, second, third, instance] = layers(

@@ -12,7 +12,14 @@ import { MAX_DEPTH, MAX_NODES, MAX_TEXT } from "./limits";
 import { normalizeShader } from "./shader";
 import { normalizeSpans } from "./spans";
 import { normalizeStyle, safeHref, safeImageSource } from "./style";
-import { type DesignLink, type DesignNode, type DesignNodeType, LINK_TRANSITIONS, NODE_TYPES } from "./types";
+import {
+  type DesignLink,
+  type DesignNode,
+  type DesignNodeType,
+  type DesignStyle,
+  LINK_TRANSITIONS,
+  NODE_TYPES,
+} from "./types";
 import {
   arrayOrEmpty,
   formatJson,
@@ -58,6 +65,9 @@ export const NODE_TAGS = [
   "figure",
   "figcaption",
 ] as const;
+
+/** Matches the usual way to centre an absolute element, such as `translate(-50%, -50%)`, at the start of a `transform`. */
+const CENTERING = /^translate([xy]|3d)?\(\s*(-50%|0[a-z%]*)\s*(?:,\s*(-50%|0[a-z%]*)\s*)?(?:,\s*0[a-z]*\s*)?\)\s*/i;
 
 const DEFAULT_NAMES = { frame: "Frame", text: "Text", image: "Image", vector: "Vector" } as const;
 const MAX_ALT = 300;
@@ -116,6 +126,21 @@ function normalizeLink(raw: unknown): DesignLink | undefined {
     : undefined;
 }
 
+/**
+ * Replaces the `transform` of a centred layer with the equivalent `translate`. Only that property is considered when
+ * the layer is placed, aligned or resized.
+ */
+function withCentering(style: DesignStyle): DesignStyle {
+  const { transform = "", ...others } = style;
+  const [start = "", axis = "", first = "0", second = "0"] = CENTERING.exec(transform) ?? [];
+  // The browser applies these properties before `transform`.
+  const isCombined = ["translate", "rotate", "scale"].some((property) => property in style);
+  if (!start.includes("-50%") || isCombined) return style;
+  const [x, y] = axis.toLowerCase() === "y" ? ["0", first] : [first, second];
+  const rest = transform.slice(start.length);
+  return { ...others, ...(rest && { transform: rest }), translate: y === "-50%" ? `${x} ${y}` : x };
+}
+
 function normalizeNode(raw: unknown, position: Position): DesignNode | undefined {
   if (!isRecord(raw) || position.level > MAX_DEPTH || position.taken.size >= MAX_NODES) return undefined;
   const type = nodeType(raw);
@@ -134,7 +159,7 @@ function normalizeNode(raw: unknown, position: Position): DesignNode | undefined
     type,
     name: normalizeName(raw.name, DEFAULT_NAMES[type]),
     tag: typeof raw.tag === "string" ? optionOrUndefined(NODE_TAGS, raw.tag.toLowerCase()) : undefined,
-    style: normalizeStyle(raw.style),
+    style: withCentering(normalizeStyle(raw.style)),
     ...content,
     mask: (raw.mask === true && type !== "text") || undefined,
     href: safeHref(raw.href),

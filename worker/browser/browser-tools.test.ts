@@ -94,6 +94,14 @@ describe("a form", () => {
   });
 });
 
+test("a date field names its format, because others would empty it", async () => {
+  const { targets } = await openPage("/booking");
+  expect(targets.map(({ label, notes }) => [label, notes])).toEqual([
+    ["From", ["YYYY-MM-DD"]],
+    ["Name", undefined],
+  ]);
+});
+
 test("references are never taken for another element that looks the same", async () => {
   const list = await openPage("/list");
   const deletions = list.targets.filter(({ label }) => label === "Delete");
@@ -254,6 +262,17 @@ test("scrolls the text of a dialog, although it is not in the centre, so that th
   expect(scrolled.targets).toMatchObject([{ label: "Accept", notes: undefined }]);
 });
 
+test("a closed dialog that is only transparent is not reported", async () => {
+  const click = async (page: ReturnType<typeof parseObservation>, label: string) =>
+    parseObservation(await tools.call("browser_act", { ...page.act, ref: page.ref(label), action: "click" }));
+  const closed = { pageText: "Archive", targets: [{ label: "Archive" }] };
+  const start = await openPage("/transparent-dialog");
+  expect(start).toMatchObject(closed);
+  const open = await click(start, "Archive");
+  expect(open).toMatchObject({ pageText: "Archive\nArchive Ada?\nYes", targets: [{}, { label: "Yes", isNew: true }] });
+  expect(await click(open, "Yes")).toMatchObject(closed);
+});
+
 test("in a list that renders only the entries in view, reports that there are more", async () => {
   const orders = await openPage("/virtual-list");
   expect(orders.pageText).toMatch(/^Orders\nOrder 0\n.*Order 13$/s);
@@ -261,9 +280,15 @@ test("in a list that renders only the entries in view, reports that there are mo
   expect(await tools.call("browser_extract")).toMatchObject({ moreText: expect.stringContaining("scroll down") });
   await tools.call("browser_scroll", { amount: 20 });
   await tools.call("browser_scroll", { amount: 20 });
+  const nearEnd = parseObservation(await tools.call("browser_scroll", { amount: 8.6 }));
+  expect(nearEnd.pageText).toMatch(/Order 497$/);
+  expect(nearEnd).toHaveProperty("moreText", expect.stringContaining("scroll down"));
   const atEnd = parseObservation(await tools.call("browser_scroll", { amount: 20 }));
   expect(atEnd.pageText).toMatch(/Order 499$/);
   expect(atEnd).toHaveProperty("moreText", expect.stringContaining("scroll up"));
+
+  const products = await openPage("/list-above-footer");
+  expect(products).toHaveProperty("moreText", expect.stringContaining("scroll down"));
 });
 
 test.each([
@@ -315,11 +340,18 @@ test("an embedded video that has not loaded yet, because it is further down, doe
   expect(performance.now() - start).toBeLessThan(5000); // the timeout for embedded pages
 });
 
-test("opening the URL of a file downloads it, and so does a click on a link to a slow PDF", async () => {
+test("opening the URL of a file downloads it", async () => {
   expect(await openPage("/report.csv")).toMatchObject({ downloads: [expect.stringMatching(/report.*\.csv$/)] });
+});
+
+test.each([
+  { link: "May", downloads: [expect.stringMatching(/bill.*\.pdf$/)] },
+  { link: "June", downloads: [expect.stringMatching(/slow-bill.*\.pdf$/)] }, // The server responds slowly.
+  { link: "July", downloads: undefined }, // The page cancels the click.
+])("a click on a link to a PDF reports the downloaded file ($link)", async ({ link, downloads }) => {
   const bills = await openPage("/bills");
-  const result = await tools.call("browser_act", { ...bills.act, ref: bills.ref("May"), action: "click" });
-  expect(result).toMatchObject({ title: "Bills", downloads: [expect.stringMatching(/bill.*\.pdf$/)] });
+  const result = await tools.call("browser_act", { ...bills.act, ref: bills.ref(link), action: "click" });
+  expect(result.downloads).toEqual(downloads);
 });
 
 test("a print button opens no dialog, which would block the page", async () => {

@@ -53,7 +53,7 @@ export async function launchBrowser(
     await rm(join(profile, name), { force: true });
   // Remove the last session, because `--restore-last-session` would open its tabs.
   await rm(join(profile, "Default", "Sessions"), { recursive: true, force: true });
-  await setPdfsToDownload(profile);
+  await setPreferences(profile);
   const { chromium } = await import("playwright-core");
   // The browser's sandbox does not run as root; `--test-type` hides the warning about disabling it.
   const isRoot = process.getuid?.() === 0;
@@ -78,17 +78,18 @@ export async function launchBrowser(
   });
 }
 
-/**
- * Changes the profile so that the browser downloads PDF files instead of showing them. Under Playwright, the browser's
- * PDF viewer stays blank, so bots could neither read nor save the files.
- */
-async function setPdfsToDownload(profile: string): Promise<void> {
+/** Changes the preferences of a profile, which the browser reads when it starts. */
+async function setPreferences(profile: string): Promise<void> {
   const file = join(profile, "Default", "Preferences");
   const saved = tryParseJson(readTextIfExists(file) ?? "");
   const preferences = isRecord(saved) ? saved : {};
+  // Download PDF files instead of showing them: under Playwright, the browser's PDF viewer stays blank, so bots could
+  // neither read nor save them.
   const plugins = { ...(isRecord(preferences.plugins) && preferences.plugins), always_open_pdf_externally: true };
+  // Like `--restore-last-session`, which does not keep the session cookies when the user closes the last window.
+  const session = { ...(isRecord(preferences.session) && preferences.session), restore_on_startup: 1 };
   await mkdir(dirname(file), { recursive: true, mode: 0o700 });
-  writeFileAtomically(file, JSON.stringify({ ...preferences, plugins }));
+  writeFileAtomically(file, JSON.stringify({ ...preferences, plugins, session }));
 }
 
 function omitUndefined(environment: NodeJS.ProcessEnv): Record<string, string> {

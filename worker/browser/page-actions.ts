@@ -61,6 +61,8 @@ export async function performAction(
   if (!target.place && tab.dialog) return answerDialog(tab, target, action);
   const element = await elementOf(target);
   tab.usedFrame = await element.ownerFrame();
+  const hasStartedDownload = action.action === "click" ? await watchDownloadLink(element) : undefined;
+  const downloads = Math.max(tab.downloads, tab.expectedDownloads) + 1;
   // A `filechooser` listener prevents the system's file dialog, which would stay open on the user's screen.
   tab.page.on("filechooser", ignoreFileChooser);
   const report = await tab
@@ -70,6 +72,7 @@ export async function performAction(
       throw describeFailure(error, target, action);
     })
     .finally(() => tab.page.off("filechooser", ignoreFileChooser));
+  if (hasStartedDownload && (await tab.perform(hasStartedDownload))) tab.expectedDownloads = downloads;
   if (action.submit && !tab.dialog) {
     await tab
       .perform(() => pressKey(element, "Enter", waitOptions(options.signal)))
@@ -81,6 +84,32 @@ export async function performAction(
 }
 
 function ignoreFileChooser(): void {}
+
+/**
+ * Returns a function that checks whether a click on a link to a file has started its download, or undefined if the
+ * element is not in such a link. The browser does not report the request before the server responds, so that the click
+ * would seem to have no effect.
+ */
+async function watchDownloadLink(element: ElementHandle<HTMLElement>): Promise<(() => Promise<boolean>) | undefined> {
+  const isDownload = await element.evaluate((part) => {
+    const link = part.closest<HTMLAnchorElement>("a[href][download]");
+    // Browsers open links to other sites instead, and the page can handle the click itself.
+    return link?.origin === location.origin;
+  });
+  if (!isDownload) return undefined;
+  const clicked = await element.evaluateHandle(() => {
+    const seen: { event?: Event } = {};
+    const listener = (event: Event) => {
+      seen.event = event;
+    };
+    addEventListener("click", listener, { capture: true, once: true });
+    return seen;
+  });
+  return () =>
+    clicked
+      .evaluate(({ event }) => event?.defaultPrevented === false)
+      .catch(ignored("the page has navigated away", false));
+}
 
 /** Converts key names such as "ctrl+a" to the browser's. */
 export function toBrowserKeys(name: string): string {

@@ -151,7 +151,11 @@ const PAGES: Readonly<Record<string, string>> = {
     `<button onclick="answer.textContent = confirm('Really delete it?') ? 'Deleted' : 'Kept'">Delete</button>
     <button onclick="answer.textContent = 'Hello ' + prompt('Your name?', 'you')">Greet</button><p id="answer">Nothing yet</p>`,
   ),
-  "/bills": page("Bills", `<a href="/bill.pdf" target="_blank">May</a> <button onclick="print()">Print</button>`),
+  "/bills": page(
+    "Bills",
+    `<a href="/bill.pdf" target="_blank">May</a> <a href="/slow-bill.pdf" download>June</a> <a href="/bill.pdf" download onclick="return false">July</a>
+    <button onclick="print()">Print</button>`,
+  ),
   "/embedded": page(
     "Contact",
     `<h1>Contact us</h1>${'<iframe src="/shop" style="display:none"></iframe>'.repeat(12)}<iframe src="/embedded-form"></iframe>`,
@@ -223,6 +227,16 @@ const PAGES: Readonly<Record<string, string>> = {
       list.onscroll = render;
       render();
     </script>`,
+  ),
+  "/booking": page("Booking", `<label>From <input type="date"></label><label>Name <input></label>`),
+  "/transparent-dialog": page(
+    "Customers",
+    `<button onclick="ask.style = ''">Archive</button><div role="dialog" id="ask" style="opacity:0;pointer-events:none">
+      <p>Archive Ada?</p><button onclick="ask.style = 'opacity:0;pointer-events:none'">Yes</button></div>`,
+  ),
+  "/list-above-footer": page(
+    "Products",
+    `<div style="padding-bottom:20000px"><p>Teapot</p><p>Mug</p></div><footer>Contact</footer>`,
   ),
   "/feed": page(
     "Feed",
@@ -311,7 +325,8 @@ export async function serveTestPages(): Promise<TestSite> {
     }
     if (url.pathname === "/unanswered") return;
     response.setHeader("content-type", "text/html");
-    if (url.pathname === "/bill.pdf") {
+    if (url.pathname === "/slow-bill.pdf") await wait(1500);
+    if (url.pathname.endsWith("bill.pdf")) {
       response.setHeader("content-type", "application/pdf");
       response.write("%PDF-1.4");
       setTimeout(() => response.end(), 1000);

@@ -60,8 +60,12 @@ export class SignIns {
         const window = await launchBrowser(this.#context, this.#profile);
         this.#window = window;
         window.once("close", () => this.#windowClosed());
-        // Close the browser with its last window, because on macOS it would keep running.
-        window.on("page", (page) => page.once("close", () => window.pages().length === 0 && void window.close()));
+        const closeIfEmpty = () => {
+          // On macOS, the browser would keep running. Elsewhere, this waits until it has saved the cookies and ended.
+          if (window.pages().length === 0) void this.#runInOrder(() => window.close());
+        };
+        for (const page of window.pages()) page.once("close", closeIfEmpty);
+        window.on("page", (page) => page.once("close", closeIfEmpty));
         this.#timer = setInterval(() => void this.#checkForChanges().catch(ignored("the window is closing")), CHECK_MS);
         const [page] = window.pages();
         await (address ? page?.goto(address) : page?.setContent(welcomePage));
@@ -90,7 +94,11 @@ export class SignIns {
   }
 
   /** Copies the sign-ins to a thread's new profile. Call this before its browser starts. */
-  async copyToProfile(profile: string): Promise<void> {
+  copyToProfile(profile: string): Promise<void> {
+    return this.#runInOrder(() => this.#copyToProfile(profile));
+  }
+
+  async #copyToProfile(profile: string): Promise<void> {
     // Skip this while the sign-in window is open, because the profile is in use. `updateCookies` then adds the cookies.
     if (existsSync(profile) || this.#window || !existsSync(this.#profile)) return;
     const { changedAt } = await this.#read();

@@ -36,6 +36,10 @@ export class Tab {
   isCrashed = false;
   /** The embedded page of the latest action, whose changes to wait for. Others, such as adverts, may never be still. */
   usedFrame: Frame | null = null;
+  /** The number of downloads that have started. */
+  downloads = 0;
+  /** The number of downloads once those have started that were requested by clicks on links to files. */
+  expectedDownloads = 0;
   /** The start times of the open requests. */
   readonly #requests = new Map<Request, number>();
   /** The time at which the latest request ended. */

@@ -163,8 +163,15 @@ export class ThreadBrowser {
    * would look like a failure to the bot.
    */
   async takeDownloads(signal: AbortSignal): Promise<string[]> {
+    const deadline = Date.now() + DOWNLOAD_TIMEOUT_MS;
+    const isWaiting = ({ downloads, expectedDownloads }: Tab) => downloads < expectedDownloads;
+    while (this.tabs.some(isWaiting) && Date.now() < deadline) await wait(20, undefined, { signal });
+    for (const tab of this.tabs.filter(isWaiting)) {
+      tab.expectedDownloads = tab.downloads;
+      this.#downloads.push("The file is being downloaded");
+    }
     if (this.#running.size > 0) {
-      const timeout = wait(DOWNLOAD_TIMEOUT_MS, undefined, { signal, ref: false });
+      const timeout = wait(deadline - Date.now(), undefined, { signal, ref: false });
       await Promise.race([Promise.all(this.#running.keys()), timeout]);
     }
     const slow = Array.from(this.#running.values(), (name) => `${name} is being downloaded`);
@@ -195,6 +202,7 @@ export class ThreadBrowser {
     const before = this.#shown;
     this.#shown = tab;
     page.on("download", (download) => {
+      tab.downloads++;
       const name = download.suggestedFilename();
       if (this.isTheirs) {
         // Do not save the file here, because the user's own browser saves it.

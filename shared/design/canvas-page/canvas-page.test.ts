@@ -201,13 +201,16 @@ test("a mask clips the free layers behind it, turned back by their own transform
       children: [],
       style: { position: "absolute", right: "20px", top: "0px", width: "80px", height: "9px" },
     },
+    { id: "centred", children: [], style: { ...placed(100, 0, 100, 9), translate: "-50%" } },
   );
-  expect(rules.map((rule) => /data-node="(\w+)"/.exec(rule)?.[1])).toEqual(["mask", "plain", "turned", "right"]);
+  const ids = rules.map((rule) => /data-node="(\w+)"/.exec(rule)?.[1]);
+  expect(ids).toEqual(["mask", "plain", "turned", "right", "centred"]);
   expect(rules[0]).toContain("opacity: 0 !important");
   expect(rules[1]).toContain("mask-position: 0px 10px;");
   expect(rules[2]).toContain("matrix(0 -1 1 0 ");
   expect(rules[2]).toContain("mask-position: 20px 50px;");
   expect(rules[3]).toContain("mask-position: -290px 20px;");
+  expect(rules[4]).toContain("mask-position: -40px 20px;");
 
   const picture = {
     id: "mask",

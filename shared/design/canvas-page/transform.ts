@@ -93,8 +93,10 @@ function offsetInPixels(value: string | undefined, room: number | undefined): nu
  * parsed.
  */
 export function transformMatrix(style: DesignStyle, box: Box): Matrix | null {
-  const { transform = "none" } = style;
-  if (transform.trim() === "" || transform.trim() === "none") return IDENTITY;
+  const given = (value = "") => (value.trim() === "none" ? "" : value.trim());
+  const translate = given(style.translate);
+  const transform = (translate && `translate(${translate})`) + given(style.transform);
+  if (transform === "") return IDENTITY;
   let product = IDENTITY;
   let rest = transform;
   for (const [call, name = "", list = ""] of transform.matchAll(/([\w-]+)\(([^()]*)\)/g)) {

@@ -2,6 +2,7 @@
 import { TEXT_STYLE_PROPS } from "@shared/design/text-styles";
 import { setTokenValue, withUnitOf } from "@shared/design/tokens/token-edits";
 import type { DesignNode, DesignStyle } from "@shared/design/types";
+import { measureTextLook } from "../canvas/measure";
 import { referencedTokens } from "../export/used-tokens";
 import { withTokens, withTree } from "../model/document/snapshot";
 import { descendantsOf, nodesOnPath, setNodeStyle } from "../model/layer-tree";
@@ -66,9 +67,12 @@ export function createTextStyle(session: DesignSession, name: string): void {
   const selected = selectedLayers(session);
   const [first] = selected?.layers ?? [];
   if (!selected || !first) return;
+  // A text without a size of its own has that of its frame.
+  const size = measureTextLook(selected.board, first.id)?.layer["font-size"];
+  const style = size ? { "font-size": size, ...first.style } : first.style;
   session.document.commit((snapshot) => {
     const slug = freeStyleSlug(snapshot.tokens, name);
-    const tokens = withTextStyle(snapshot.tokens, slug, layerTextStyleValues(first.style, tokensOfSelection(session)));
+    const tokens = withTextStyle(snapshot.tokens, slug, layerTextStyleValues(style, tokensOfSelection(session)));
     const tree = followTextStyle(selected, tokens, slug);
     return withTree(withTokens(snapshot, tokens), selected.board, tree);
   });

@@ -3,7 +3,7 @@
  * transforms of a layer and its ancestors into account. "Inner" coordinates are relative to the inside of an element's
  * border. For "client", "surface" and "page" coordinates, see `model/viewport.ts`.
  */
-import type { DesignNode } from "@shared/design/types";
+import type { DesignNode, DesignStyle } from "@shared/design/types";
 import { cssWords } from "../model/css-values";
 import {
   type Box,
@@ -327,6 +327,24 @@ function positioningParentOf(element: Element): Element {
 export function measureLayer(board: string, id: string): MeasuredLayer | null {
   const element = findLayerElement(board, id);
   return element && measureElement(element);
+}
+
+const TEXT_LOOK = ["font-size", "font-weight", "line-height", "letter-spacing", "text-align", "text-transform"];
+
+/** The computed typography of a text layer and of its parent, from which it inherits what it does not set itself. */
+export interface TextLook {
+  readonly layer: DesignStyle;
+  readonly parent: DesignStyle;
+}
+
+export function measureTextLook(board: string, id: string): TextLook | null {
+  const element = findLayerElement(board, id);
+  return element && { layer: textLookOf(element), parent: textLookOf(element.parentElement ?? element) };
+}
+
+function textLookOf(element: Element): DesignStyle {
+  const style = getComputedStyle(element);
+  return Object.fromEntries(TEXT_LOOK.map((property) => [property, style.getPropertyValue(property)]));
 }
 
 /** The properties that, unless they are "none", make an element the containing block of its positioned descendants. */

@@ -30,6 +30,7 @@ const linearThreads = new WeakMap<ChatMessage, readonly ChatMessage[]>();
 function isLinear(messages: readonly ChatMessage[], leafId: string | null | undefined): boolean {
   const [first] = messages;
   const known = first && linearThreads.get(first);
+  if (known === messages) return messages.at(-1)?.id === leafId;
   let index = 0;
   if (known) while (index < messages.length && messages[index] === known[index]) index += 1;
   let parentId = messages[index - 1]?.id ?? null;

@@ -98,17 +98,20 @@ test.each([
 
 test("a drawn layer keeps its offsets only in its own frame, and does not hide a text that is added there", async () => {
   const { completeTurn, tree, file } = setUp();
-  const style = { position: "absolute", left: "500px", top: "300px", color: "red" };
+  const style = { position: "absolute", left: "500px", top: "300px", color: "red", "z-index": "7" };
   const offer = { id: "offer", name: "Offer", text: "Offer", style };
-  writeFileSync(file("artboards/home.json"), serializeArtboard({ ...HOME, children: [...HOME.children, offer] }));
+  const home = { ...HOME, style: { background: "white" }, children: [...HOME.children, offer] };
+  writeFileSync(file("artboards/home.json"), serializeArtboard(home));
   await completeTurn('move "Offer" into "Home"');
   expect(tree("home").children?.[2]?.style).toEqual(style);
   await completeTurn('add a text "Open" to "Home"');
-  expect(tree("home").children?.[3]?.style).toEqual({ margin: "0", position: "relative" });
+  expect(tree("home").children?.[3]?.style).toEqual({
+    ...{ margin: "0", position: "relative", "z-index": "7", background: "white", width: "fit-content" },
+  });
   await completeTurn('move "Offer" into "Other"');
   expect(tree("other").children?.[0]?.style).toEqual(style);
   await completeTurn('set width of "Home" to 390\nmove "Offer" into "Home"');
-  expect(tree("home").children?.at(-1)?.style).toEqual({ position: "relative", color: "red" });
+  expect(tree("home").children?.at(-1)?.style).toEqual({ position: "relative", color: "red", "z-index": "7" });
 });
 
 test.each(['add a text "New" to "Button"', 'remove "Label"', 'move "Label" into "Card"', 'move "Title" into "Button"'])(

@@ -9,7 +9,7 @@ import type { DesignArtboard, DesignNode, DesignStyle } from "@shared/design/typ
 import { boardPath, type DesignFolder, TOKENS_PATH } from "./design-folder";
 import { makeBoards, recreateBoards } from "./fill-boards";
 import { assertRemovable, type Design, findBoard, findLayers, frameOf, ImpossibleEdit, namesOf } from "./find-layers";
-import { layersOf, replaceLayers, withLayersIn } from "./layer-tree";
+import { hasDrawnLayers, layersOf, replaceLayers, withLayersIn } from "./layer-tree";
 import type { Selection } from "./page-prompts";
 import { type Save, saveLayers, saveManifest, saveTree } from "./saves";
 import { type DesignEdit, type ImagePlace, withoutSentenceEnd } from "./sentences";
@@ -72,7 +72,8 @@ export async function* createSaves(
     case "add-text": {
       const found = await findLayers(edit.layer, design);
       const frame = frameOf(found);
-      const text = { type: "text", name: edit.text.slice(0, 40), text: edit.text, style: { margin: "0" } };
+      const style = { margin: "0", ...(hasDrawnLayers(frame) && readableAbove(frame)) };
+      const text = { type: "text", name: edit.text.slice(0, 40), text: edit.text, style };
       yield saveTree(
         design,
         found.board,
@@ -250,6 +251,12 @@ async function* moveLayers(edit: Extract<DesignEdit, { does: "move" }>, design: 
   // Save the copy first, so that nothing is lost if the turn is stopped in between.
   yield saveTree(design, target.board, add, "");
   yield saveTree(design, moved.board, remove, summary);
+}
+
+/** Returns the style of a text that can lie above drawn layers of its own colour, such as the dark header of a website. */
+function readableAbove({ style }: DesignNode): DesignStyle {
+  const background = style["background-color"] ?? style.background;
+  return background ? { background, width: "fit-content" } : {};
 }
 
 function isLaidOut({ style }: DesignNode): boolean {

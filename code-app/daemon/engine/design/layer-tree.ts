@@ -19,16 +19,24 @@ export function withLayersIn(frameId: string, layers: readonly object[]): (tree:
   return (tree) =>
     normalizeArtboard(
       replaceLayers(tree, new Set([frameId]), (frame) => {
-        const { children = [] } = frame;
-        // Browsers paint drawn layers, such as a header, above layers without a position.
-        const hasDrawnLayers = children.some(({ style }) => style.position === "absolute");
-        return [{ ...frame, children: [...children, ...(hasDrawnLayers ? added.map(withPosition) : added)] }];
+        const placed = hasDrawnLayers(frame) ? added.map((layer) => withPositionAbove(frame, layer)) : added;
+        return [{ ...frame, children: [...(frame.children ?? []), ...placed] }];
       }),
     );
 }
 
-function withPosition(layer: DesignNode): DesignNode {
-  return { ...layer, style: { position: "relative", ...layer.style } };
+export function hasDrawnLayers({ children = [] }: DesignNode): boolean {
+  return children.some(({ style }) => style.position === "absolute");
+}
+
+/**
+ * Prevents that the drawn layers of a frame cover an added layer. Browsers paint them above layers without a position,
+ * and the sticky header of an imported website also has a z-index.
+ */
+function withPositionAbove({ children = [] }: DesignNode, layer: DesignNode): DesignNode {
+  const highest = Math.max(...children.map(({ style }) => Number.parseInt(style["z-index"] ?? "0", 10) || 0));
+  const above = { position: "relative", ...(highest > 0 && { "z-index": String(highest) }) };
+  return { ...layer, style: { ...above, ...layer.style } };
 }
 
 export function layersOf(node: DesignNode): DesignNode[] {

@@ -24,6 +24,8 @@ export interface WalkOptions {
 const MAX_TITLE = 120;
 const SCROLL_STOP_MS = 120;
 const SCROLL_END_MS = 400;
+/** How often to wait again while the page changes its text. Some pages never stop, for example with a typed headline. */
+const MAX_TEXT_WAITS = 8;
 const MIN_SCROLL_STEP = 200;
 const IMAGES_TIMEOUT_MS = 3000;
 
@@ -75,13 +77,22 @@ async function loadLazyContent(maxHeight: number): Promise<void> {
     await wait(SCROLL_STOP_MS);
   }
   jumpTo(0);
-  await wait(SCROLL_END_MS);
+  await waitForText();
   const loading = [...document.images].filter((image) => !image.complete);
   await waitAtMost(
     IMAGES_TIMEOUT_MS,
     Promise.all(loading.map((image) => image.decode().catch(ignored("a broken image is imported as one")))),
   );
   finishAnimations();
+}
+
+/** Waits until numbers that count up when they come into view have reached their values. */
+async function waitForText(): Promise<void> {
+  for (let waits = 0; waits < MAX_TEXT_WAITS; waits++) {
+    const before = document.body?.textContent;
+    await wait(SCROLL_END_MS);
+    if (document.body?.textContent === before) return;
+  }
 }
 
 /** Ends the animations that reveal content after scrolling, which would otherwise be recorded half transparent. */

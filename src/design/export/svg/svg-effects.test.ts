@@ -6,23 +6,36 @@ import { SvgDefinitions } from "./svg-definitions";
 import { bordersSvg } from "./svg-effects";
 import { layerSvg } from "./svg-layer";
 
-test("a rounded border with a wider side follows the corners, and each side keeps its colour", () => {
+/** Renders the borders of a box of 100 × 60 pixels and returns a function that reads the colour of a pixel. */
+function renderBorders(sides: Readonly<Record<string, readonly [width: string, color: string]>>, radius = "0px") {
   const look: Record<string, string> = {};
-  for (const side of ["top", "right", "bottom", "left"]) {
+  for (const [side, [width, color]] of Object.entries(sides)) {
     look[`border-${side}-style`] = "solid";
-    look[`border-${side}-width`] = side === "left" ? "10px" : "2px";
-    look[`border-${side}-color`] = side === "left" ? "#ff0000" : "#0000ff";
+    look[`border-${side}-width`] = width;
+    look[`border-${side}-color`] = color;
   }
   for (const corner of ["top-left", "top-right", "bottom-right", "bottom-left"])
-    look[`border-${corner}-radius`] = "20px";
+    look[`border-${corner}-radius`] = radius;
   const definitions = new SvgDefinitions({ layers: new Map(), variables: new Map() });
   const shapes = bordersSvg(look, borderBoxOf({ x: 0, y: 0, width: 100, height: 60, look }), definitions).join("");
   const svg = `<svg xmlns="http://www.w3.org/2000/svg" width="100" height="60">${definitions.markup.join("")}${shapes}</svg>`;
   const { pixels } = new Resvg(svg).render();
-  const colorAt = (x: number, y: number) => pixels.subarray((y * 100 + x) * 4, (y * 100 + x) * 4 + 4).toString("hex");
-  const [red, blue, nothing] = ["ff0000ff", "0000ffff", "00000000"];
-  expect([colorAt(1, 1), colorAt(98, 58), colorAt(50, 30)]).toEqual([nothing, nothing, nothing]);
-  expect([colorAt(5, 30), colorAt(6, 10), colorAt(50, 0), colorAt(99, 30)]).toEqual([red, red, blue, blue]);
+  return (x: number, y: number) => pixels.subarray((y * 100 + x) * 4, (y * 100 + x) * 4 + 4).toString("hex");
+}
+
+const [RED, BLUE, NOTHING] = ["ff0000ff", "0000ffff", "00000000"];
+
+test("a rounded border with a wider side follows the corners, and each side keeps its colour", () => {
+  const thin = ["2px", "#0000ff"] as const;
+  const colorAt = renderBorders({ top: thin, right: thin, bottom: thin, left: ["10px", "#ff0000"] }, "20px");
+  expect([colorAt(1, 1), colorAt(98, 58), colorAt(50, 30)]).toEqual([NOTHING, NOTHING, NOTHING]);
+  expect([colorAt(5, 30), colorAt(6, 10), colorAt(50, 0), colorAt(99, 30)]).toEqual([RED, RED, BLUE, BLUE]);
+});
+
+test("a box that consists only of borders is a triangle", () => {
+  const clear = ["50px", "rgba(0, 0, 0, 0)"] as const;
+  const colorAt = renderBorders({ top: ["60px", "#ff0000"], right: clear, left: clear });
+  expect([colorAt(50, 50), colorAt(10, 5), colorAt(10, 50), colorAt(90, 50)]).toEqual([RED, RED, NOTHING, NOTHING]);
 });
 
 test.each([

@@ -128,9 +128,12 @@ export function bordersSvg(look: Look, border: RoundedBox, definitions: SvgDefin
     const stroke = { ...paint, "stroke-width": svgNumber(width), ...dashPattern(look["border-top-style"], width) };
     return [roundedRectSvg(insetBoxRadii(border, evenSides(width / 2)), { fill: "none", ...stroke })];
   }
-  if (isRounded(border)) return roundedSidesSvg(look, border, definitions);
   const { x, y, width: across, height: down } = border;
   const [top, right, bottom, left] = widths;
+  const isFilled = across - left - right < 1 || down - top - bottom < 1;
+  // Pages draw triangles as boxes that consist only of borders.
+  const isTriangle = isFilled && top + bottom > 0 && left + right > 0;
+  if (isRounded(border) || isTriangle) return slantedSidesSvg(look, border, definitions);
   const sides: readonly Box[] = [
     { x, y, width: across, height: top },
     { x: x + across - right, y, width: right, height: down },
@@ -144,9 +147,9 @@ export function bordersSvg(look: Look, border: RoundedBox, definitions: SvgDefin
 }
 
 /**
- * Writes each side as a polygon that meets its neighbours where CSS changes the colour, clipped to the rounded ring.
+ * Writes each side as a polygon that meets its neighbours where CSS changes the colour, clipped to the ring.
  */
-function roundedSidesSvg(look: Look, border: RoundedBox, definitions: SvgDefinitions): readonly string[] {
+function slantedSidesSvg(look: Look, border: RoundedBox, definitions: SvgDefinitions): readonly string[] {
   const [top, right, bottom, left] = borderWidths(look);
   const { x, y, width, height } = border;
   // Each corner is split along the line from its outer to its inner point. The lines end where two of them meet.

@@ -69,8 +69,10 @@ export function textCaseOf(style: DesignStyle): TextCase {
   return cases.find((textCase) => TEXT_TRANSFORMS[textCase] === style["text-transform"]) ?? "none";
 }
 
-export function textCaseCss(textCase: TextCase): StylePatch {
-  return { "text-transform": TEXT_TRANSFORMS[textCase] };
+/** Returns the patch for a letter case. `inherited` is the typography that the text gets from its frame. */
+export function textCaseCss(textCase: TextCase, inherited: DesignStyle = {}): StylePatch {
+  const isPlain = textCase === "none" && textCaseOf(inherited) !== "none";
+  return { "text-transform": isPlain ? "none" : TEXT_TRANSFORMS[textCase] };
 }
 
 export function textDecorationOf(style: DesignStyle): TextDecoration {

@@ -1,21 +1,39 @@
 import { useLayoutEffect, useState } from "react";
 import { reuseUnchanged } from "@/lib/records/structural-sharing";
-import { findCanvasElement, findLayerElement, type MeasuredLayer, measureLayer } from "../../canvas/measure";
+import {
+  findCanvasElement,
+  findLayerElement,
+  type MeasuredLayer,
+  measureLayer,
+  measureTextLook,
+  type TextLook,
+} from "../../canvas/measure";
 import type { BoardSectionProps } from "./section-props";
 
 /** Returns the layer's current box on the canvas; null while it is not rendered. */
-export function useMeasuredLayer({ board, tree, node }: BoardSectionProps): MeasuredLayer | null {
-  const [measured, setMeasured] = useState<MeasuredLayer | null>(null);
+export function useMeasuredLayer(props: BoardSectionProps): MeasuredLayer | null {
+  return useMeasurement(props, measureLayer);
+}
+
+/** Returns how the layer's text currently looks; null while it is not rendered. */
+export function useTextLook(props: BoardSectionProps): TextLook | null {
+  return useMeasurement(props, measureTextLook);
+}
+
+type Measure<Result> = (board: string, layer: string) => Result | null;
+
+function useMeasurement<Result>({ board, tree, node }: BoardSectionProps, measureNow: Measure<Result>): Result | null {
+  const [measured, setMeasured] = useState<Result | null>(null);
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: any change to the board or its tree can move the layer
   useLayoutEffect(() => {
     const measure = () => {
-      const next = measureLayer(board.id, node.id);
+      const next = measureNow(board.id, node.id);
       setMeasured((known) => reuseUnchanged(known, next));
     };
     measure();
     return observeLayer(board.id, node.id, measure);
-  }, [board, tree, node.id]);
+  }, [board, tree, node.id, measureNow]);
 
   return measured;
 }

@@ -35,13 +35,20 @@ export function StylesPanel({ mode }: ModeProps) {
   const tokens = useTokens();
   const rowKeys = useRowKeys();
   const [openSlug, setOpenSlug] = useState<string>();
+  /** The style that was just added, until its name has the focus. */
+  const [addedSlug, setAddedSlug] = useState<string>();
   const [isAddingColor, setAddingColor] = useState(false);
+  function addStyle() {
+    const slug = addTextStyle(session);
+    setOpenSlug(slug);
+    setAddedSlug(slug);
+  }
   return (
     <>
       <ThemeList
         title="Text styles"
         addLabel="Add text style"
-        onAdd={() => setOpenSlug(addTextStyle(session))}
+        onAdd={addStyle}
         empty={<Note>Select a text, then pick Create text style at the top of Typography.</Note>}
         items={textStylesOf(tokens, mode)}
       >
@@ -51,6 +58,8 @@ export function StylesPanel({ mode }: ModeProps) {
             {...style}
             mode={mode}
             isOpen={style.slug === openSlug}
+            isAdded={style.slug === addedSlug}
+            onNameFocus={() => setAddedSlug(undefined)}
             onToggle={() => setOpenSlug(style.slug === openSlug ? undefined : style.slug)}
             onRename={(name) => {
               const slug = renameTextStyle(session, style.slug, name);
@@ -104,11 +113,15 @@ function useRowKeys() {
 
 interface TextStyleRowProps extends TextStyle, ModeProps {
   readonly isOpen: boolean;
+  /** Whether the name gets the focus when the row appears. */
+  readonly isAdded: boolean;
+  readonly onNameFocus: () => void;
   readonly onToggle: () => void;
   readonly onRename: (name: string) => void;
 }
 
-function TextStyleRow({ slug, name, values, mode, isOpen, onToggle, onRename }: TextStyleRowProps) {
+function TextStyleRow(props: TextStyleRowProps) {
+  const { slug, name, values, mode, isOpen, isAdded, onNameFocus, onToggle, onRename } = props;
   const session = useDesignSession();
   const { "font-family": fontFamily, ...sizes } = values;
   function setProperty(property: string, value: string | null) {
@@ -130,7 +143,7 @@ function TextStyleRow({ slug, name, values, mode, isOpen, onToggle, onRename }: 
           style={{ fontFamily, fontWeight: values["font-weight"] }}
           onClick={onToggle}
         />
-        <RowInput label="Text style name" value={name} onCommit={onRename} />
+        <RowInput autoFocus={isAdded} label="Text style name" value={name} onFocus={onNameFocus} onCommit={onRename} />
         <span className="max-w-20 truncate text-ink-secondary text-xs tabular-nums">{textStyleSummary(sizes)}</span>
         <DeleteStyleButton name={name} onClick={() => deleteTextStyle(session, slug)} />
       </div>

@@ -1,5 +1,5 @@
 import { Plus, Trash2 } from "lucide-react";
-import { type ReactNode, useState } from "react";
+import { type ReactNode, useEffect, useState } from "react";
 import { Button } from "@/ui";
 import { classNames } from "@/ui/class-names";
 import { IconToggle } from "../controls/choice-fields";
@@ -65,12 +65,22 @@ interface RowInputProps {
   readonly label: string;
   readonly value: string;
   readonly className?: string;
+  /** Whether the input gets the focus when it appears, with its text selected. */
+  readonly autoFocus?: boolean;
+  readonly onFocus?: () => void;
   /** Receives the new text, which is never blank. */
   readonly onCommit: (text: string) => void;
 }
 
 /** An input that looks like plain text until it is hovered or focused. */
-export function RowInput({ label, value, className, onCommit }: RowInputProps) {
+export function RowInput({ label, value, className, autoFocus, onFocus, onCommit }: RowInputProps) {
+  const draft = useTextDraft(value, (text) => text && onCommit(text));
+  const { ref } = draft;
+  useEffect(() => {
+    if (!autoFocus) return;
+    ref.current?.focus();
+    ref.current?.select();
+  }, [autoFocus, ref]);
   return (
     <input
       aria-label={label}
@@ -80,7 +90,8 @@ export function RowInput({ label, value, className, onCommit }: RowInputProps) {
         "h-6 w-0 flex-1 truncate rounded-xs px-1 outline-focus -outline-offset-1 hover:bg-raised focus:bg-raised focus:outline-2",
         className,
       )}
-      {...useTextDraft(value, (text) => text && onCommit(text))}
+      onFocus={onFocus}
+      {...draft}
     />
   );
 }

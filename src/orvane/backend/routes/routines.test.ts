@@ -400,6 +400,37 @@ test("a failure stays in the run logs when the next run succeeds", async () => {
   expect((await callRoute("GET", "routines")).runs[1]).toEqual({ ...failed, seenAt: expect.any(Number) });
 });
 
+test("a run keeps its instructions and its answer if the routine's instructions are edited afterwards", async () => {
+  const stored = new Map<string, string>();
+  const getItem = (key: string) => stored.get(key) ?? null;
+  vi.stubGlobal("localStorage", { getItem, setItem: (key: string, text: string) => stored.set(key, text) });
+  const run = { ...trigger, slug: "edited", session_mode: "pinned", session_id: "edited", last_status: "completed" };
+  const milkAt = "2026-05-05T09:00:00.000Z";
+  const long = "say: Tea with ".padEnd(900, "milk and ");
+  const transcript = "GET /projects/ada/sessions/edited/transcript?limit=40&chars=2000";
+  platform.responses[transcript] = 502; // the answers are read after the edit
+  const listRuns = async (changes: object) => {
+    triggers = [{ ...run, ...changes }];
+    return (await callRoute("GET", "routines")).runs;
+  };
+  await listRuns({ last_fired_at: runAt });
+  expect(await listRuns({ last_fired_at: runAt, prompt_template: long })).toMatchObject([{ prompt: "say: Tea" }]);
+  await listRuns({ last_fired_at: milkAt, prompt_template: long });
+  platform.responses[transcript] = {
+    messages: [
+      { role: "user", created: runAt, text: "say: Tea" },
+      { role: "assistant", created: runAt, completed: runAt, text: "Tea" },
+      { role: "user", created: milkAt, text: long },
+      { role: "assistant", created: milkAt, completed: milkAt, text: "Tea with milk" },
+    ],
+  };
+  await callRoute("POST", "routine-runs/outputs");
+  expect(await listRuns({ last_fired_at: milkAt, prompt_template: long })).toMatchObject([
+    { prompt: long, output: "Tea with milk" },
+    { prompt: "say: Tea", output: "Tea" },
+  ]);
+});
+
 test.each([
   { mode: "fresh", slug: "own-threads", threads: ["wed", "thu", "fri", "sat", "sun"] },
   { mode: "pinned", slug: "one-thread", threads: ["one", "one", "one", "one", "one"] },
@@ -679,7 +710,10 @@ test("a run that waits for the user's own task in its thread can't be stopped, b
   addPrompt("msg_1", "Write the report", -5000);
   beginTurn(live);
   expect(await stop()).toMatchObject({ status: 409, error: expect.stringContaining("your task") });
-  addPrompt("msg_2", "say: Old tea", 10); // the routine's instructions have been edited since
+  addPrompt("msg_2", "Add the totals", 5);
+  live.conversation.matchSentWithEcho("sent on this page", "msg_2", true);
+  expect(await stop()).toMatchObject({ status: 409, error: expect.stringContaining("your task") });
+  addPrompt("msg_3", "say: Old tea", 10); // the routine's instructions have been edited since
   expect(await stop()).toMatchObject({ status: 200, run: { status: "cancelled" } });
 });
 

@@ -17,7 +17,7 @@ import {
 } from "lucide-react";
 import { useState } from "react";
 import { classNames } from "@/ui/class-names";
-import { measureLayer } from "../../../canvas/measure";
+import { measureLayer, type TextLook } from "../../../canvas/measure";
 import { useFontFeatures } from "../../../fonts/use-font-features";
 import { pxNumber } from "../../../model/css-values";
 import { type TextSizing, textSizingCss, textSizingOf } from "../../../model/layout/size-modes";
@@ -43,6 +43,8 @@ import { IconChoice } from "./icon-choice";
 export interface TextControlProps {
   /** The layer's style, overridden by the formatting of its selected text. */
   readonly style: DesignStyle;
+  /** Provides what `style` lacks; null while the layer is not rendered. */
+  readonly look: TextLook | null;
   /** Changes the style. Changes with the same `name` that follow each other quickly form one undo step. */
   readonly setStyle: (patch: StylePatch, name: string) => void;
 }
@@ -77,7 +79,8 @@ const LISTS = [
   ["number", "Numbered list", ListOrdered],
 ] as const;
 
-export function TextOptionsSection({ boardId, node, parent, multi, style, setStyle, onNode }: TextOptionsProps) {
+export function TextOptionsSection(props: TextOptionsProps) {
+  const { boardId, node, parent, multi, style, look, setStyle, onNode } = props;
   const lines = lineClampOf(style);
   const measureText = () => measureLayer(boardId, node.id);
   const setLineClamp = (count: number | null) => setStyle(lineClampCss(style, count), "truncate");
@@ -96,9 +99,9 @@ export function TextOptionsSection({ boardId, node, parent, multi, style, setSty
         <IconChoice
           label="Case"
           choices={CASES}
-          value={textCaseOf(style)}
+          value={textCaseOf({ ...look?.layer, ...style })}
           isMixed={style["text-transform"] === MIXED}
-          onChange={(value) => setStyle(textCaseCss(value), "case")}
+          onChange={(value) => setStyle(textCaseCss(value, look?.parent), "case")}
         />
         <IconChoice
           label="Decoration"
@@ -139,7 +142,7 @@ export function TextOptionsSection({ boardId, node, parent, multi, style, setSty
           onCommit={(value) => setLineClamp(Number.parseInt(value ?? "", 10) || 1)}
         />
       )}
-      <FontFeatures style={style} setStyle={setStyle} />
+      <FontFeatures style={style} look={look} setStyle={setStyle} />
     </>
   );
 }

@@ -16,6 +16,7 @@ import {
 import { useSyncExternalStore } from "react";
 import { Button } from "@/ui";
 import { isFontMissing } from "../../../fonts/font-loader";
+import { pxNumber } from "../../../model/css-values";
 import { MIXED, withoutMixed } from "../../../model/mixed-style";
 import type { StylePatch } from "../../../model/style-patch";
 import { truncateText } from "../../../model/text/run-edits";
@@ -29,6 +30,7 @@ import { TextStylePicker } from "../../tokens/text-style-picker";
 import { useTokenValues } from "../../tokens/use-tokens";
 import { FieldPairs, Note, Section } from "../section";
 import type { LayerSectionProps, MultiSectionProps } from "../section-props";
+import { useTextLook } from "../use-measured-layer";
 import { FontPicker } from "./font-picker";
 import { IconChoice } from "./icon-choice";
 import { type TextControlProps, TextOptionsSection } from "./text-options";
@@ -59,6 +61,7 @@ export function TypographySection(props: LayerSectionProps & Partial<Pick<MultiS
   const { board, node, nodes = [node], parent, onStyle, onNode } = props;
   const multi = nodes.length > 1;
   const tokenValues = useTokenValues();
+  const look = useTextLook(props);
   const selectedWords = useSyncExternalStore(textRangeStore.subscribe, textRangeStore.get);
   const range = !multi && selectedWords?.node === node.id ? selectedWords : null;
 
@@ -79,7 +82,7 @@ export function TypographySection(props: LayerSectionProps & Partial<Pick<MultiS
   }
 
   const style = { ...node.style, ...range?.look };
-  const controls = { style: { ...style, ...detachedTextStyle(style, tokenValues) }, setStyle };
+  const controls = { style: { ...style, ...detachedTextStyle(style, tokenValues) }, look, setStyle };
   return (
     // This must be focusable, so that a press between the controls keeps the focus inside the zone.
     <div data-text-range-zone="" tabIndex={-1} className="border-b outline-none last:border-b-0">
@@ -131,14 +134,17 @@ function Words({ node, onNode }: Pick<LayerSectionProps, "node" | "onNode">) {
   );
 }
 
-function FontControls({ style, setStyle }: TextControlProps) {
-  const weight = style["font-weight"] ?? "400";
-  const align = style["text-align"] === "end" ? "right" : style["text-align"];
+function FontControls({ style, look, setStyle }: TextControlProps) {
+  const weight = style["font-weight"] ?? look?.layer["font-weight"] ?? "400";
+  const align = style["text-align"] ?? look?.layer["text-align"];
+  // Without an alignment of its own, the text would follow its frame's.
+  const left = alignmentOf(look?.parent["text-align"]) === "left" ? null : "left";
   const bindingProps = (property: string, name: string) => ({
     value: style[property],
     onCommit: (value: string | null) => setStyle({ [property]: value }, name),
   });
   const [font = ""] = fontFamilies(style["font-family"]);
+  const lineHeight = look?.layer["line-height"] ?? "normal";
 
   function setFont(name: string) {
     const spacing = style["letter-spacing"] ?? "";
@@ -158,15 +164,32 @@ function FontControls({ style, setStyle }: TextControlProps) {
           options={WEIGHT_OPTIONS}
           onChange={(value) => setStyle({ "font-weight": value }, "fw")}
         />
-        <NumberField bindable label="Size" placeholder="16" px {...bindingProps("font-size", "fs")} />
-        <NumberField bindable label="Line" placeholder="Auto" {...bindingProps("line-height", "lh")} />
-        <NumberField bindable label="Track" placeholder="0" px {...bindingProps("letter-spacing", "ls")} />
+        <NumberField
+          bindable
+          label="Size"
+          placeholder={shownPx(look?.layer["font-size"]) ?? "16"}
+          px
+          {...bindingProps("font-size", "fs")}
+        />
+        <NumberField
+          bindable
+          label="Line"
+          placeholder={lineHeight === "normal" ? "Auto" : lineHeight}
+          {...bindingProps("line-height", "lh")}
+        />
+        <NumberField
+          bindable
+          label="Track"
+          placeholder={shownPx(look?.layer["letter-spacing"]) ?? "0"}
+          px
+          {...bindingProps("letter-spacing", "ls")}
+        />
         <IconChoice
           label="Text alignment"
           choices={ALIGNMENTS}
-          value={align === "center" || align === "right" ? align : "left"}
+          value={alignmentOf(align)}
           isMixed={align === MIXED}
-          onChange={(value) => setStyle({ "text-align": value === "left" ? null : value }, "ta")}
+          onChange={(value) => setStyle({ "text-align": value === "left" ? left : value }, "ta")}
         />
         <IconChoice
           label="Vertical text alignment"
@@ -179,4 +202,13 @@ function FontControls({ style, setStyle }: TextControlProps) {
       <ColorField label="Color" {...bindingProps("color", "color")} />
     </>
   );
+}
+
+function alignmentOf(textAlign: string | undefined): "left" | "center" | "right" {
+  if (textAlign === "end") return "right";
+  return textAlign === "center" || textAlign === "right" ? textAlign : "left";
+}
+
+function shownPx(length: string | undefined): string | undefined {
+  return pxNumber(length)?.toString();
 }

@@ -205,14 +205,21 @@ function collectAutomations(before: Automations): Automations {
   const routines = crons.map(({ bot, trigger }) => routineFromTrigger(bot, trigger));
   const webhooks = triggers.filter(({ trigger }) => trigger.type === "webhook");
   const running = new Set(before.runs.filter(isActiveRun).map(({ id }) => id));
-  const newest = crons.flatMap(({ bot, trigger }) => {
+  const last = crons.flatMap(({ bot, trigger }) => {
     const run = lastRunOfTrigger(bot, trigger);
     if (!run || isActiveRun(run) || !running.has(run.id)) return run ?? [];
     recordRunEnd(run.id);
     return lastRunOfTrigger(bot, trigger) ?? [];
   });
-  storeEndedRuns(newest);
-  const earlier = readEndedRuns(routines).filter(({ id }) => !newest.some((run) => run.id === id));
+  // The user may have edited the routine's prompt since the run.
+  const withPromptFrom = (known: readonly RoutineRun[]) => (run: RoutineRun) => {
+    return { ...run, prompt: known.find(({ id }) => id === run.id)?.prompt ?? run.prompt };
+  };
+  const current = last.map(withPromptFrom(before.runs));
+  storeEndedRuns(current);
+  const ended = readEndedRuns(routines);
+  const newest = current.map(withPromptFrom(ended));
+  const earlier = ended.filter(({ id }) => !newest.some((run) => run.id === id));
   return {
     routines,
     runs: [...newest, ...earlier],

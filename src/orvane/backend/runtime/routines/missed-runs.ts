@@ -72,7 +72,8 @@ function endedRun(last: RoutineRun, prompt: Messages[number], messages: Messages
   const next = later.findIndex(({ role }) => role === "user");
   const reply = later.slice(0, next < 0 ? undefined : next).findLast(({ completed }) => completed);
   if (!reply) return undefined;
-  const { routineId, routineName, threadId = "", prompt: text, target, botId, runOn } = last;
+  const { routineId, routineName, threadId = "", target, botId, runOn } = last;
+  const text = prompt.text.trim() === promptOf(last) ? last.prompt : prompt.text;
   const at = Date.parse(prompt.created);
   const status = endStatusOf(reply.error);
   const error = isRecord(reply.error) && typeof reply.error.message === "string" ? reply.error.message : "";

@@ -211,7 +211,10 @@ async function rejectWaitingRun(bot: BotRecord, runId: string, threadId: string)
     if (prompts.some((message) => message.info.time.created >= startedAt && isOwn(message))) return undefined;
     const earlier = active.find((other) => (other.startedAt ?? 0) < startedAt);
     if (earlier) return `for “${earlier.routineName}” in the same thread`;
-    const newest = prompts.at(-1);
+    // Skip what the user has added on this page since. Any other later message may be the run's own, edited prompt.
+    const newest = prompts.findLast(
+      ({ info, shownNumber }) => info.time.created < startedAt || shownNumber === undefined,
+    );
     const isUsersTurn = newest && newest.info.time.created < startedAt && !isOwn(newest) && live && isTurnOpen(live);
     return isUsersTurn ? "until the bot has finished your task in the same thread" : undefined;
   };

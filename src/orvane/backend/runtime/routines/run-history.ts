@@ -13,10 +13,13 @@ import { knownRunOutput } from "./run-outputs";
 const HISTORY_KEY = "orvanebot.routineRuns.v1";
 const RUNS_PER_ROUTINE = 30;
 const ERROR_LENGTH_MAX = 500;
+const PROMPT_LENGTH_MAX = 500;
 
 const endedRunSchema = z.object({
   id: z.string(),
   routineName: z.string(),
+  /** The routine's prompt at the time of the run. Missing in runs that older versions have stored. */
+  prompt: z.string().optional(),
   status: z.enum(["completed", "failed", "cancelled"]),
   manual: z.boolean(),
   triggerSource: z.enum(["schedule", "manual", "webhook"]).optional(),
@@ -31,13 +34,15 @@ const historySchema = z.record(z.string(), z.array(endedRunSchema).readonly());
 
 type EndedRun = z.infer<typeof endedRunSchema>;
 
-/** Adds the ended runs in this list to the history. */
+/** Adds the ended runs in this list to the history. A run that it already contains keeps its prompt. */
 export function storeEndedRuns(runs: readonly RoutineRun[]): void {
   const stored = readStored(HISTORY_KEY, historySchema, {});
   const history = { ...stored };
   for (const run of runs) {
+    const known = history[run.routineId]?.find(({ id }) => id === run.id);
     const { data } = endedRunSchema.safeParse({
       ...run,
+      prompt: known?.prompt ?? run.prompt.slice(0, PROMPT_LENGTH_MAX),
       at: run.scheduledFor,
       error: run.error?.slice(0, ERROR_LENGTH_MAX),
     });
@@ -60,12 +65,19 @@ export function readEndedRuns(routines: readonly Routine[]): readonly RoutineRun
   return routines.flatMap((routine) => (history[routine.id] ?? []).map((run) => toRoutineRun(routine, run)));
 }
 
-function toRoutineRun({ id: routineId, prompt, target, botId, runOn }: Routine, { at, ...run }: EndedRun): RoutineRun {
+function toRoutineRun(routine: Routine, { at, ...run }: EndedRun): RoutineRun {
+  const { id: routineId, target, botId, runOn } = routine;
   const seenAt = runSeenAt(run.id);
   return {
-    ...{ routineId, prompt, target, botId, runOn, scheduledFor: at, startedAt: at, createdAt: at },
+    ...{ routineId, target, botId, runOn, scheduledFor: at, startedAt: at, createdAt: at },
     ...run,
+    prompt: promptOfRun(routine, run),
     ...knownRunOutput(run.id),
     ...(seenAt && { seenAt }),
   };
+}
+
+function promptOfRun({ prompt }: Routine, { prompt: stored = prompt }: Pick<EndedRun, "prompt">): string {
+  if (stored.length < PROMPT_LENGTH_MAX) return stored;
+  return prompt.startsWith(stored) ? prompt : `${stored}…`;
 }
