@@ -1,3 +1,4 @@
+import type { Request } from "playwright-core";
 import { afterAll, beforeAll, expect, test } from "vitest";
 import { expectAccessible } from "./accessibility";
 import { accountButton, enterCode, type RunningApp, signInWithCode, signOut, skipWelcome, startApp } from "./app";
@@ -179,5 +180,30 @@ test("if a script fails to load at the start, the page offers to reload", async 
   await context.unrouteAll();
   await reload.click();
   await page.getByRole("button", { name: "Send code" }).waitFor();
+  await context.close();
+});
+
+test("an app that loses the connection while it starts opens once it is back, and one that can't start says so", async () => {
+  const context = await app.browser.newContext();
+  const page = await app.signIn(context);
+  const isFetch = (request: Request) => request.resourceType() === "fetch";
+  // A signed-in user's browser may not have the sign-in screen, which the app shows if the platform is unreachable.
+  const drop = (isLost: (request: Request) => boolean) =>
+    page.route("**", (route, request) =>
+      isLost(request) || request.url().includes("sign-in-screen") ? route.abort() : route.fallback(),
+    );
+  await drop(isFetch);
+  await page.reload();
+  await page.getByRole("alert").filter({ hasText: "could not be loaded" }).waitFor();
+  await page.unrouteAll();
+  await accountButton(page, app.email).waitFor();
+
+  await drop((request) => isFetch(request) && request.url().includes("/v1/"));
+  await page.reload();
+  const reload = page.getByRole("button", { name: "Reload" });
+  await reload.waitFor();
+  await page.unrouteAll();
+  await reload.click();
+  await accountButton(page, app.email).waitFor();
   await context.close();
 });

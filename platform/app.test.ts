@@ -4,7 +4,9 @@ import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { inspectRoutes } from "hono/dev";
 import { afterAll, beforeAll, expect, test, vi } from "vitest";
+import { z } from "zod";
 import { openApp, type PlatformApp } from "./app";
+import { openCollection } from "./records/collection";
 
 /** Public routes. All others must reject requests without a sign-in. */
 const PUBLIC = [
@@ -337,14 +339,28 @@ function request(token: string, route: string): Promise<Response> {
   return send(token, method === "ALL" ? "GET" : method, filled, BODY);
 }
 
-test("deleting a bot deletes the rooms that belong to it, with their messages", async () => {
+test("deleting a bot deletes its rooms with their messages, its secrets, accounts of apps, routines and sites", async () => {
   const post = async (path: string, body: object) => (await send(owner, "POST", `/v1/projects/${path}`, body)).json();
   const { project_id: projectId } = await post("provision", { name: "Host" });
   await send(owner, "PATCH", `/v1/projects/${projectId}/features`, { feature: "agent_rooms", enabled: true });
   const { room_id: roomId } = await post(`${projectId}/rooms`, { name: "launch" });
   await post(`${projectId}/rooms/${roomId}/messages`, { text: "The price is 40" });
   const messages = join(folder, "cloud-rooms", `${roomId}.jsonl`);
+  await post(`${projectId}/secrets`, { name: "BANK_TOKEN", value: "1234" });
+  const connector = { slug: "crm", name: "CRM", provider: "mcp", url: "https://crm.example" };
+  await send(owner, "POST", `/v1/connectors/projects/${projectId}/connectors`, connector);
+  await post(`${projectId}/channels/sonvik/connect`, { api_key: "a key with 16 characters" });
+  await post(`${projectId}/triggers`, { slug: "builds", name: "Builds", type: "webhook" });
+  await post(`${projectId}/apps`, { slug: "site", source: { type: "tar", url: "" } });
+  const recordsOfBot = () =>
+    ["secrets", "channels", "connectors", "triggers", "deployed-apps"].filter((name) =>
+      openCollection(join(folder, "records"), name, z.object({ projectId: z.string() }))
+        .values()
+        .some((record) => record.projectId === projectId),
+    );
   expect(existsSync(messages)).toBe(true);
+  expect(recordsOfBot()).toHaveLength(5);
   await send(owner, "DELETE", `/v1/projects/${projectId}`);
   expect(existsSync(messages)).toBe(false);
+  expect(recordsOfBot()).toEqual([]);
 });

@@ -234,7 +234,9 @@ function openServices(platform: Platform, { users, webSessions, outbox }: SignIn
       botConnectors: (thread) => connectors.forThread(thread),
       deployFolder: (...request) => deployments.deployFolder(...request),
       isSharedInRoom: (sessionId) => cloudRooms.isSharedInRoom(sessionId),
-      removeRooms: (projectId) => cloudRooms.removeRooms(projectId),
+      async eraseBot(projectId) {
+        await Promise.all(services.map((service) => service.eraseBot?.(projectId)));
+      },
       templateOf: (...item) => marketplace.templateOf(...item),
       installItem: (...item) => marketplace.install(...item),
     },
@@ -262,7 +264,7 @@ function openServices(platform: Platform, { users, webSessions, outbox }: SignIn
   const marketplace = openMarketplace(platform, projects);
   const installations = openInstallations(platform.records, audit);
   const webUserOf: WebUserOf = async (context) => users.byId((await webSessions.userIdOf(context)) ?? "");
-  return [
+  const services: Service[] = [
     openRoomRuns(openRoomRounds(platform.records, users, projects.roomSeats, agents)),
     openClientState(platform),
     openUsage(ledger),
@@ -291,4 +293,5 @@ function openServices(platform: Platform, { users, webSessions, outbox }: SignIn
     workspaces,
     computers,
   ];
+  return services;
 }

@@ -39,6 +39,8 @@ export interface Service {
   readonly removeMember?: (userId: string, ownerId: string) => Promise<void>;
   /** Returns how many secret addresses of an account's bots may be known to a person who has left the account. */
   readonly countKnownAddresses?: (ownerId: string) => number;
+  /** Deletes what a bot has in this service, after the bot was removed. */
+  readonly eraseBot?: (projectId: string) => Promise<void> | void;
   /**
    * Deletes a user's data outside the collections, such as files. Returns the ids of everything else that was deleted
    * with it. All records that name the user or one of these ids are then purged (see `accounts/erase-user.ts`).

@@ -4,7 +4,7 @@ import { ignored } from "@shared/errors/ignored";
 import { guardRepeatedInput } from "@shared/input/repeated-input";
 import type { ReactElement } from "react";
 import { createRoot } from "react-dom/client";
-import { AppRoot, ScreenErrorBoundary, StartingScreen } from "@/frame";
+import { AppRoot, CrashPage, ScreenErrorBoundary, StartingScreen } from "@/frame";
 import { loadBrand } from "@/lib/brand/brand";
 import { startDraftPersistence } from "@/lib/drafts/drafts";
 import { isMacPlatform } from "@/lib/keyboard/mac-platform";
@@ -20,7 +20,7 @@ import { fetchAuthSession, takeEmailParam, takeHashCode } from "@/lib/session/se
 import { APP_CONFIG, IS_TEST_START } from "@/lib/settings/app-config";
 import { followAppSkin } from "@/lib/skins/skins";
 import { followDay } from "@/lib/time/follow-day";
-import { explainChunkErrors } from "@/lib/updates/chunk-errors";
+import { explainChunkErrors, loadChunks } from "@/lib/updates/chunk-errors";
 import { bootBackend } from "@/orvane/backend/boot";
 import { currentConfig } from "@/orvane/backend/routes/config";
 import { NoticeHost } from "@/ui";
@@ -41,14 +41,8 @@ const isGallery = IS_TEST_START && location.pathname === "/gallery";
 const screen = isGallery ? startGallery() : startApp();
 // Load the language before rendering, so that no text appears in English first.
 await setLanguage(currentConfig().language || navigator.language);
-root.render(<StartingScreen />);
-const shown = await screen;
-root.render(
-  <>
-    <ScreenErrorBoundary>{shown}</ScreenErrorBoundary>
-    <NoticeHost />
-  </>,
-);
+showScreen(<StartingScreen />);
+showScreen(await screen.catch((reason: unknown) => <CrashPage reason={reason} componentStack="" />));
 requestAnimationFrame(hideSplashScreen);
 startStoreUpdateWatch();
 void loadTabHandling();
@@ -67,6 +61,15 @@ async function waitForDocument(): Promise<void> {
   }
   if (document.readyState !== "loading") return;
   await new Promise((resolve) => document.addEventListener("DOMContentLoaded", resolve));
+}
+
+function showScreen(shown: ReactElement): void {
+  root.render(
+    <>
+      <ScreenErrorBoundary>{shown}</ScreenErrorBoundary>
+      <NoticeHost />
+    </>,
+  );
 }
 
 /**
@@ -105,7 +108,7 @@ async function chooseRootScreen(): Promise<ReactElement> {
   const isPairing = location.pathname === "/pair";
   const session = isPairing ? undefined : await fetchAuthSession();
   if (session && session.kind !== "unauthenticated") return <AppRoot />;
-  const { SignInScreen } = await import("@/frame/sign-in/sign-in-screen");
+  const { SignInScreen } = await loadChunks(() => import("@/frame/sign-in/sign-in-screen"));
   return session ? (
     <SignInScreen reason={session.error} />
   ) : (

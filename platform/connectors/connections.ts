@@ -27,6 +27,8 @@ export interface Connections {
   addNote(connection: Connection, note: string): Connection;
   /** Deletes the account and its notes. */
   revoke(connection: Connection): void;
+  /** Deletes all accounts of a removed bot. */
+  eraseBot(projectId: string): void;
 }
 
 /**
@@ -69,5 +71,6 @@ export function openConnections(
       connections.purge((id) => id === connection.connectionId);
       recordChange(connection, "disconnected");
     },
+    eraseBot: (projectId) => connections.purge((_, connection) => connection.projectId === projectId),
   };
 }

@@ -43,6 +43,10 @@ export function openConnectors(
       connectorRoutes({ declarations, connections, links, policies }, encryption, projects.requireProject),
     ),
     tunnelIdsOf: (projectId) => findTunnelIds(declarations, projectId),
+    eraseBot(projectId) {
+      connections.eraseBot(projectId);
+      declarations.purge((_, declaration) => declaration.projectId === projectId);
+    },
     pages: connectionPages(links, connections, ({ projectId, userId }) =>
       projects.isBotAccessibleTo(projectId, userId) ? projects.nameOf(projectId) : undefined,
     ),

@@ -55,6 +55,9 @@ export function openDeployments(
       if (deployment?.status !== "active") throw new Error(deployment?.error ?? "The site was deleted meanwhile");
       return apps.addressOf(app);
     },
+    async eraseBot(projectId) {
+      await Promise.all(apps.ofProject(projectId).map(deployer.remove));
+    },
     async eraseUser(userId) {
       const own = records.apps.values().filter(({ projectId }) => projects.ownerIdOf(projectId) === userId);
       await Promise.all(own.map(deployer.remove));

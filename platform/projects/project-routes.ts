@@ -54,7 +54,7 @@ export function projectRoutes(
   projects: ProjectRecords,
   sessions: SessionRecords,
   starts: SessionStarts,
-  { templateOf, workspaces, removeRooms }: Pick<BotServices, "templateOf" | "workspaces" | "removeRooms">,
+  { templateOf, workspaces, eraseBot }: Pick<BotServices, "templateOf" | "workspaces" | "eraseBot">,
 ): Hono<InProject> {
   const routes = new Hono<InProject>();
 
@@ -99,7 +99,7 @@ export function projectRoutes(
   routes.delete("/projects/:projectId", async (context) => {
     const { projectId } = context.var.project;
     const archived = projects.change(projectId, () => ({ isArchived: true }));
-    await Promise.all([removeRooms(projectId), ...sessions.ofProject(projectId).map(starts.remove)]);
+    await Promise.all([eraseBot(projectId), ...sessions.ofProject(projectId).map(starts.remove)]);
     await workspaces.erase(projectId);
     return context.json(describeProject(archived));
   });

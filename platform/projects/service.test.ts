@@ -119,7 +119,7 @@ function startPlatform(records = join(folder, String(platforms++)), isSharedInRo
       botConnectors: () => ({ call: async () => ({}), connectionPage: () => "" }),
       deployFolder: async () => "",
       isSharedInRoom,
-      removeRooms: async () => {},
+      eraseBot: async () => {},
       templateOf: () => ({ files: { "notes.md": "Steep it" } }),
       installItem: () => Promise.reject(new Error("not here")),
     },

@@ -33,8 +33,8 @@ export interface BotServices {
   readonly deployFolder: (projectId: string, computerId: string, folder: string) => Promise<string>;
   /** Whether other people can prompt the session's bot in a room. */
   readonly isSharedInRoom: (sessionId: string) => boolean;
-  /** Deletes the rooms that belong to a bot. */
-  readonly removeRooms: (projectId: string) => Promise<void>;
+  /** Deletes what a removed bot has in all other services, such as its rooms, secrets and sites. */
+  readonly eraseBot: (projectId: string) => Promise<void>;
 }
 
 /** Creates, starts and stops the sessions' computers and agents. */

@@ -28,8 +28,6 @@ export interface CloudRooms extends Service {
   isSharedInRoom(sessionId: string): boolean;
   /** Whether a thread that is shared in a room runs on this computer. */
   isComputerShared(computerId: string): boolean;
-  /** Deletes the rooms that belong to a bot, with their messages. */
-  removeRooms(projectId: string): Promise<void>;
 }
 
 /**
@@ -122,7 +120,7 @@ export function openCloudRooms(
         .all()
         .flatMap(sharedSessions)
         .some((id) => projects.findThread(id)?.computerId === computerId),
-    async removeRooms(projectId) {
+    async eraseBot(projectId) {
       await Promise.all(rooms.ofProject(projectId).map(removeRoom));
     },
     async removeMember(userId, ownerId) {

@@ -94,6 +94,7 @@ export function openSecrets(
       const values = delivered.map(({ name, encrypted }) => [name, decrypt(encrypted)]);
       return { ...Object.fromEntries(values), ...systemSecrets(projectId) };
     },
+    eraseBot: (projectId) => secrets.purge((_, secret) => secret.projectId === projectId),
   };
 
   function systemSecrets(projectId: string): Environment {

@@ -39,6 +39,9 @@ export function openTriggerService(
     botRoutines: (bot) => agentAccess(triggers, bot, webhookUrl),
     countKnownAddresses: (ownerId) => triggers.webhooksOfAccount(ownerId).length,
     removeMember: async () => runs.switchOffAbandoned(),
+    eraseBot(projectId) {
+      for (const trigger of triggers.ofProject(projectId)) triggers.remove(trigger);
+    },
     stop: runs.stop,
   };
 

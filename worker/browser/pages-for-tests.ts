@@ -228,6 +228,12 @@ const PAGES: Readonly<Record<string, string>> = {
       render();
     </script>`,
   ),
+  "/booking": page("Booking", `<label>From <input type="date"></label><label>Name <input></label>`),
+  "/transparent-dialog": page(
+    "Customers",
+    `<button onclick="ask.style = ''">Archive</button><div role="dialog" id="ask" style="opacity:0;pointer-events:none">
+      <p>Archive Ada?</p><button onclick="ask.style = 'opacity:0;pointer-events:none'">Yes</button></div>`,
+  ),
   "/list-above-footer": page(
     "Products",
     `<div style="padding-bottom:20000px"><p>Teapot</p><p>Mug</p></div><footer>Contact</footer>`,
