@@ -32,10 +32,10 @@ export function useWorkspaceHtmlPage(
   path?: string,
   { reloadKey = "", refreshKey = "", mayWake = true }: PageOptions = {},
 ): LoadedPage {
-  const wanted = useMemo(
-    () => (botId && threadId && path ? { owner: { botId, threadId }, path, reloadKey, mayWake } : undefined),
-    [botId, threadId, path, reloadKey, mayWake],
-  );
+  const wanted = useMemo(() => {
+    if (!botId || !threadId || !path) return undefined;
+    return { owner: { botId, threadId }, path, reloadKey, mayWake, assets: new Map<string, string>() };
+  }, [botId, threadId, path, reloadKey, mayWake]);
   const [loaded, setLoaded] = useState<LoadedPage & { readonly wanted: typeof wanted }>();
   // biome-ignore lint/correctness/useExhaustiveDependencies: `refreshKey` reads the page again
   useEffect(() => {
@@ -46,7 +46,7 @@ export function useWorkspaceHtmlPage(
     const isShown = loaded?.wanted === wanted && loaded.html !== undefined;
     const tryLoading = async (number: number) => {
       try {
-        const html = await loadPage(wanted.owner, wanted.path, wanted.mayWake && number === 1);
+        const html = await loadPage(wanted, wanted.mayWake && number === 1);
         if (isShown) await waitWhileInFrame(signal);
         if (signal.aborted) return;
         setLoaded((shown) => {
@@ -80,10 +80,16 @@ async function waitWhileInFrame(signal: AbortSignal): Promise<void> {
   }
 }
 
-async function loadPage(owner: WorkspaceOwner, path: string, mayWake: boolean): Promise<string> {
+interface WantedPage {
+  readonly owner: WorkspaceOwner;
+  readonly path: string;
+  readonly assets: Map<string, string>;
+}
+
+async function loadPage({ owner, path, assets }: WantedPage, mayWake: boolean): Promise<string> {
   const { type, content } = await readWorkspaceFile(owner, path, { mayWake });
   if (type !== "text" || content === undefined) throw new Error(`${path} is no text file`);
-  return withPageAssets(owner, path, content);
+  return withPageAssets(owner, path, content, assets);
 }
 
 /**

@@ -1,5 +1,5 @@
 import { buildRoomMessage } from "@shared/rooms/cloud-room-prompt";
-import { parsePlaceNote } from "@shared/this-pc/place-note";
+import { PLACE_LINES, parsePlaceNote } from "@shared/this-pc/place-note";
 import { afterEach, beforeEach, expect, onTestFinished, test, vi } from "vitest";
 import { activeBranch } from "@/lib/threads/active-branch";
 import { evictSessionRuntime } from "@/orvane/sdk/runtime/session-runtimes";
@@ -880,9 +880,18 @@ test("a thread that was stopped here can use this computer at once after a messa
   expect(agent.requests).not.toContain("POST start");
 
   Object.assign(agent, { status: "running", intercept });
-  agent.writeMessage("phone", { role: "user" }, { id: "phone-text", type: "text", text: "Go on" });
+  computer.state.halted = true; // with the button or shortcut that stops all bots
+  const note = { id: "note", type: "text", text: PLACE_LINES.otherComputer("Desk", ""), synthetic: true } as const;
+  agent.writeMessage("routine", { role: "user" }, { id: "routine-text", type: "text", text: "Check the logs" });
   await reportWaitingAction(Date.now());
-  expect(computer.calls).toContainEqual(["beginRun", agent.threadId, expect.any(String), "desk"]);
+  const plan = { id: "plan-text", type: "text", text: "Keep going: 1 step of your plan is still open" } as const;
+  agent.writeMessage("plan", { role: "user" }, { ...note, id: "plan-note" }, plan);
+  await reportWaitingAction(Date.now());
+  const begun = ["beginRun", agent.threadId, expect.any(String), "desk"];
+  expect(computer.calls).toEqual([begun, begun]);
+  agent.writeMessage("phone", { role: "user" }, note, { id: "phone-text", type: "text", text: "Go on" });
+  await reportWaitingAction(Date.now());
+  expect(computer.calls).toEqual([begun, begun, ["resume"], begun]);
 });
 
 test.each(["nothing", "the computer's status", "the saved messages"])(
