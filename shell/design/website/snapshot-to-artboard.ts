@@ -258,7 +258,8 @@ class Conversion {
     if (this.#isOutside(record)) return;
     const [size, before, after] = isVertical(s) ? [record.w, "left", "right"] : [record.h, "top", "bottom"];
     const wordsHeight = record.th || size - numberOf(s[`padding-${before}`]) - numberOf(s[`padding-${after}`]);
-    const isLine = isLineField(record) || isOneLine({ text, height: wordsHeight }, s);
+    const isWrapped = record.ti > 0;
+    const isLine = !isWrapped && (isLineField(record) || isOneLine({ text, height: wordsHeight }, s));
     const overhang = isLine || hasVisibleBox(s) ? 0 : lineOverhang(record);
     this.#positionLayer(record, place, {
       type: "text",
@@ -273,6 +274,7 @@ class Conversion {
         ...elementReset(record),
         ...boxStyle(s),
         ...textStyle(s, record.ls),
+        ...(isWrapped && { "text-indent": `${record.ti}px` }),
         ...paddingStyle(s),
         ...flexStyle(s),
         ...gridStyle(s),
@@ -281,7 +283,10 @@ class Conversion {
         // Round up, because a slightly narrower layer could break the line earlier.
         ...(isLine
           ? { "white-space": keepsSpaces(s) ? "pre" : "nowrap", ...centredLineStyle(record) }
-          : { width: `${Math.ceil(record.w)}px`, ...(s["text-wrap"] === "balance" && { "text-wrap": "balance" }) }),
+          : {
+              width: `${Math.ceil(record.w) + (isWrapped ? SPARE_WIDTH : 0)}px`,
+              ...(s["text-wrap"] === "balance" && { "text-wrap": "balance" }),
+            }),
       },
     });
   }

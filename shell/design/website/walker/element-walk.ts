@@ -235,6 +235,7 @@ export class ElementWalk {
       record.sp = paragraph.spans;
       raiseLine(record, element, range);
     }
+    if (style.display === "inline") indentFirstLine(record, element, range);
     if (style.display === "table-cell") lowerInCell(record, range, style); // needs the line height from `raiseLine`
     return true;
   }
@@ -288,6 +289,18 @@ function firstLineIndent(parent: Element | null, firstLine: DOMRect, text: DOMRe
   const isRtl = direction === "rtl";
   if (!["start", "justify", isRtl ? "right" : "left"].includes(textAlign)) return 0;
   return roundTenth(isRtl ? text.right - firstLine.right : firstLine.left - text.left);
+}
+
+/** Keeps the lines of an inline element in place if it wraps and starts after other words, such as the link in a text. */
+function indentFirstLine(record: PageRecord, element: Element, words: Range): void {
+  const lines = [...words.getClientRects()].filter((rect) => !isEmpty(rect));
+  const [first] = lines;
+  const second = first && lines.find((rect) => rect.top > first.bottom - 1);
+  if (!second) return;
+  record.ti = firstLineIndent(element.parentElement, first, words.getBoundingClientRect());
+  // The line height of larger words beside it decides where the second line is.
+  if (lines.length === 2 && record.ti > 0)
+    record.s = { ...record.s, "line-height": `${roundTenth(second.top - first.top)}px` };
 }
 
 function keepsLineBreaks({ parentElement }: Text): boolean {
