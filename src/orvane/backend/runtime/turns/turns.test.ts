@@ -599,13 +599,13 @@ test("a message from another device begins a run on this computer, or continues 
   // The same text as the one sent here, for example with Retry on the phone.
   agent.writeMessage("theirs", { role: "user" }, { id: "theirs-text", type: "text", text: "one" });
   await advanceTime(10_000);
-  expect(beginRun).toHaveBeenCalledExactlyOnceWith(agent.threadId, expect.any(String), "pc");
+  expect(beginRun).toHaveBeenCalledExactlyOnceWith(agent.threadId, expect.any(String));
 
   agent.writeMessage("reply");
   agent.writeMessage("theirs-2", { role: "user" }, { id: "theirs-2-text", type: "text", text: "And this" });
   await advanceTime(10_000);
   expect(beginRun).toHaveBeenCalledTimes(2);
-  expect(beginRun).toHaveBeenLastCalledWith(agent.threadId, undefined, "pc");
+  expect(beginRun).toHaveBeenLastCalledWith(agent.threadId, undefined);
   vi.stubGlobal("vyr", undefined);
 });
 
@@ -893,7 +893,7 @@ test("a thread that was stopped here can use this computer at once after a messa
   const plan = { id: "plan-text", type: "text", text: "Keep going: 1 step of your plan is still open" } as const;
   agent.writeMessage("plan", { role: "user" }, { ...note, id: "plan-note" }, plan);
   await reportWaitingAction(Date.now());
-  const begun = ["beginRun", agent.threadId, expect.any(String), "desk"];
+  const begun = ["beginRun", agent.threadId, expect.any(String)];
   expect(computer.calls).toEqual([begun, begun]);
   agent.writeMessage("phone", { role: "user" }, note, { id: "phone-text", type: "text", text: "Go on" });
   await reportWaitingAction(Date.now());
