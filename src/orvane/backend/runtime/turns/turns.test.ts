@@ -589,7 +589,13 @@ test("a message from another device begins a run on this computer, or continues 
   vi.stubGlobal("vyr", { localComputer: { beginRun } });
   const place = { target: "computer", deviceId: "pc", deviceName: "Desk", workingDirectory: "/tea" } as const;
   saveThreadPreference(agent.bot, "threadExecution", agent.threadId, place);
-  agent.closeStreams(); // The page misses the event, and must find the message in the thread's history.
+  agent.closeStreams(); // The page misses the events, and must find the messages in the thread's history.
+  // The user may have stopped the bot since this message, and then reloaded the page.
+  const reload = vi.spyOn(performance, "timeOrigin", "get").mockReturnValue(Date.now() + 1000);
+  agent.writeMessage("earlier", { role: "user" }, { id: "earlier-text", type: "text", text: "Start" });
+  await advanceTime(10_000);
+  expect(beginRun).not.toHaveBeenCalled();
+  reload.mockRestore();
   // The same text as the one sent here, for example with Retry on the phone.
   agent.writeMessage("theirs", { role: "user" }, { id: "theirs-text", type: "text", text: "one" });
   await advanceTime(10_000);
