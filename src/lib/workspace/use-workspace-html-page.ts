@@ -43,9 +43,11 @@ export function useWorkspaceHtmlPage(
     const lifetime = new AbortController();
     const { signal } = lifetime;
     let timer: ReturnType<typeof setTimeout> | undefined;
+    const isShown = loaded?.wanted === wanted && loaded.html !== undefined;
     const tryLoading = async (number: number) => {
       try {
         const html = await loadPage(wanted, wanted.mayWake && number === 1);
+        if (isShown) await waitWhileInFrame(signal);
         if (signal.aborted) return;
         setLoaded((shown) => {
           if (shown?.wanted !== wanted || shown.html === undefined) return { wanted, html, failed: false };
@@ -66,6 +68,16 @@ export function useWorkspaceHtmlPage(
 
   if (!wanted) return { failed: true };
   return loaded?.wanted === wanted ? loaded : { failed: false };
+}
+
+/**
+ * Waits while the user works in a framed page, which would lose what they have typed if it were replaced. Never resolves
+ * if the signal aborts meanwhile.
+ */
+async function waitWhileInFrame(signal: AbortSignal): Promise<void> {
+  while (document.activeElement instanceof HTMLIFrameElement) {
+    await new Promise((resolve) => window.addEventListener("focus", resolve, { once: true, signal }));
+  }
 }
 
 interface WantedPage {
