@@ -283,12 +283,24 @@ function hasLook(words: readonly PageSpan[]): boolean {
   return words.some(({ style, href }) => style || href);
 }
 
+/** Returns how far the first line of a text is indented because it starts after something else. */
 function firstLineIndent(parent: Element | null, firstLine: DOMRect, text: DOMRect): number {
   if (!parent) return 0;
-  const { direction, textAlign } = getComputedStyle(parent);
+  const { direction, textAlign, lineHeight } = getComputedStyle(parent);
   const isRtl = direction === "rtl";
-  if (!["start", "justify", isRtl ? "right" : "left"].includes(textAlign)) return 0;
+  // With more lines, those in the middle are centred, for example beside a floating picture.
+  const hasTwoLines = text.height - firstLine.height < 1.5 * (Number.parseFloat(lineHeight) || firstLine.height);
+  const isCentred = textAlign.endsWith("center") && hasTwoLines && !isInMiddle(firstLine, parent);
+  if (!isCentred && !["start", "justify", isRtl ? "right" : "left"].includes(textAlign)) return 0;
   return roundTenth(isRtl ? text.right - firstLine.right : firstLine.left - text.left);
+}
+
+/** Whether a line of a centred text has no other words beside it. */
+function isInMiddle(line: DOMRect, parent: Element): boolean {
+  const { left, right } = parent.getBoundingClientRect();
+  const { paddingLeft, paddingRight } = getComputedStyle(parent);
+  const middle = left + right + Number.parseFloat(paddingLeft) - Number.parseFloat(paddingRight);
+  return Math.abs(line.left + line.right - middle) < 4;
 }
 
 /** Keeps the lines of an inline element in place if it wraps and starts after other words, such as the link in a text. */
