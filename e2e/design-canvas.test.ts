@@ -315,3 +315,19 @@ test("a board has the same styles as in a page of its own, and its tokens stay i
   await page.unrouteAll();
   expect(differences).toEqual([]);
 });
+
+test("viewport units refer to a screen of the board, also in tokens, and not to the app's window", async () => {
+  const screen = frame("screen", { height: "calc(100vh - 20px)", width: "50vw" });
+  const half = frame("half", { height: "var(--half)", width: "10dvh" });
+  const tokens = ":root { --half: 50vh; }";
+  const home = { id: "home", tree: { children: [screen, half] } };
+  await window.openDesign([home, { ...home, id: "long", width: 1000, height: 4000 }], { tokens });
+  const sizesOn = (board: string) =>
+    Promise.all(
+      ["screen", "half"].map((id) =>
+        layer(page, id, board).evaluate(({ clientWidth, clientHeight }) => `${clientWidth} × ${clientHeight}`),
+      ),
+    );
+  expect(await sizesOn("home")).toEqual(["400 × 580", "60 × 300"]);
+  expect(await sizesOn("long")).toEqual(["500 × 1430", "145 × 725"]);
+});

@@ -349,16 +349,17 @@ test("deleting a bot deletes its rooms with their messages, its secrets, account
   await post(`${projectId}/secrets`, { name: "BANK_TOKEN", value: "1234" });
   const connector = { slug: "crm", name: "CRM", provider: "mcp", url: "https://crm.example" };
   await send(owner, "POST", `/v1/connectors/projects/${projectId}/connectors`, connector);
+  await post(`${projectId}/channels/sonvik/connect`, { api_key: "a key with 16 characters" });
   await post(`${projectId}/triggers`, { slug: "builds", name: "Builds", type: "webhook" });
   await post(`${projectId}/apps`, { slug: "site", source: { type: "tar", url: "" } });
   const recordsOfBot = () =>
-    ["secrets", "connectors", "triggers", "deployed-apps"].filter((name) =>
+    ["secrets", "channels", "connectors", "triggers", "deployed-apps"].filter((name) =>
       openCollection(join(folder, "records"), name, z.object({ projectId: z.string() }))
         .values()
         .some((record) => record.projectId === projectId),
     );
   expect(existsSync(messages)).toBe(true);
-  expect(recordsOfBot()).toHaveLength(4);
+  expect(recordsOfBot()).toHaveLength(5);
   await send(owner, "DELETE", `/v1/projects/${projectId}`);
   expect(existsSync(messages)).toBe(false);
   expect(recordsOfBot()).toEqual([]);

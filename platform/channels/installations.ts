@@ -20,6 +20,8 @@ export interface Installations {
   connect(wanted: Omit<Installation, "installedAt" | "settings">): Installation;
   replaceSettings(installation: Installation, settings: Installation["settings"]): Installation;
   disconnect(installation: Installation): void;
+  /** Deletes all connections of a removed bot, with their keys. */
+  eraseBot(projectId: string): void;
 }
 
 export function openInstallations(records: OpenCollection, audit: AuditTrail): Installations {
@@ -43,5 +45,6 @@ export function openInstallations(records: OpenCollection, audit: AuditTrail): I
       installations.purge((_, other) => other === installation);
       recordChange(installation, "disconnected");
     },
+    eraseBot: (projectId) => installations.purge((_, installation) => installation.projectId === projectId),
   };
 }

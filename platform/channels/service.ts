@@ -55,6 +55,7 @@ export function openChannels(
   return {
     api: new Hono<SignedIn>().route("/", routes),
     pages: channelPages(installations, projects.findForUser, webUserOf),
+    eraseBot: installations.eraseBot,
   };
 
   function requireInstallation(context: Context<InProject>, channel: string): Installation {

@@ -1,5 +1,7 @@
 import { COMPUTER_CONNECTOR_SLUG } from "./connector";
 
+const WRITTEN_ELSEWHERE = "The person is writing from another device";
+
 /** The lines before a user's message that tell the agent where the thread works. `parsePlaceNote` parses them. */
 export const PLACE_LINES = {
   workingFolder: (folder: string) => `Working folder on that computer: ${folder}`,
@@ -7,7 +9,7 @@ export const PLACE_LINES = {
   status: (folder: string, tunnelId: string, thread: string) =>
     `working folder ${folder || "(none)"}; connector \`${COMPUTER_CONNECTOR_SLUG}\`, computer "${tunnelId}", thread "${thread}".`,
   otherComputer: (name: string, folder: string) =>
-    `[This PC] This thread works on ${name}${folder && ` in the folder ${folder}`}. The person is writing from another device`,
+    `[This PC] This thread works on ${name}${folder && ` in the folder ${folder}`}. ${WRITTEN_ELSEWHERE}`,
   otherComputerCall: (tunnelId: string) => `zoravar.cua.call {computer: "${tunnelId}", tool, args}`,
   cloud: "[Where this thread works: CLOUD]",
 } as const;
@@ -36,4 +38,12 @@ export function parsePlaceNote(note: string): NotedPlace | undefined {
   if (!tunnelId) return undefined;
   const folder = statusFolder ?? FOLDER.exec(note)?.[1] ?? OTHER_FOLDER.exec(note)?.[1] ?? "";
   return { target: "computer", tunnelId, folder: folder === "(none)" ? "" : folder };
+}
+
+/**
+ * Whether the user has written the message with this note, on another device than the thread's computer. Messages of
+ * routines, webhooks and other bots have no such note.
+ */
+export function isWrittenElsewhere(note: string): boolean {
+  return note.startsWith("[This PC]") && note.includes(WRITTEN_ELSEWHERE);
 }

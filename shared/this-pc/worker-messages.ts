@@ -88,8 +88,8 @@ const action = z.looseObject({
   type: z.literal("action"),
   id: z.string(),
   /**
-   * "started" at the beginning, then how the action ended. "waiting" if its thread is stopped, until the user's next
-   * message begins a run.
+   * "started" at the beginning, then how the action ended. "waiting" if its thread or the whole computer is stopped,
+   * until the user's next message begins a run.
    */
   phase: z.string(),
   /** The name of the tool. Tools that use the screen, the mouse or the keyboard start with "zoravar." */

@@ -94,6 +94,14 @@ describe("a form", () => {
   });
 });
 
+test("a date field names its format, because others would empty it", async () => {
+  const { targets } = await openPage("/booking");
+  expect(targets.map(({ label, notes }) => [label, notes])).toEqual([
+    ["From", ["YYYY-MM-DD"]],
+    ["Name", undefined],
+  ]);
+});
+
 test("references are never taken for another element that looks the same", async () => {
   const list = await openPage("/list");
   const deletions = list.targets.filter(({ label }) => label === "Delete");
@@ -252,6 +260,34 @@ test("scrolls the text of a dialog, although it is not in the centre, so that th
   expect((await openPage("/terms")).targets).toMatchObject([{ label: "Accept", notes: ["disabled"] }]);
   const scrolled = parseObservation(await tools.call("browser_scroll", { amount: 20 }));
   expect(scrolled.targets).toMatchObject([{ label: "Accept", notes: undefined }]);
+});
+
+test("scrolls past adverts that users can't scroll, and takes no empty space for unrendered entries", async () => {
+  expect(await openPage("/adverts")).not.toHaveProperty("moreText");
+  for (const title of ["640", "1280", "1920"]) {
+    const scrolled = await tools.call("browser_scroll");
+    expect(scrolled).toMatchObject({ title });
+    expect(scrolled).not.toHaveProperty("moreText");
+  }
+});
+
+test("scrolls the list beside a map, not the page, which users can't scroll", async () => {
+  await openPage("/map");
+  expect(await tools.call("browser_scroll")).toMatchObject({ title: "Scrolled" });
+});
+
+test("a closed dialog that is only transparent is not reported, unlike a control that appears under the mouse", async () => {
+  const click = async (page: ReturnType<typeof parseObservation>, label: string) =>
+    parseObservation(await tools.call("browser_act", { ...page.act, ref: page.ref(label), action: "click" }));
+  const closed = { pageText: "Archive\nEdit", targets: [{ label: "Archive" }, { label: "Edit" }] };
+  const start = await openPage("/transparent-dialog");
+  expect(start).toMatchObject(closed);
+  const open = await click(start, "Archive");
+  expect(open).toMatchObject({
+    pageText: "Archive\nEdit\nArchive Ada?\nYes",
+    targets: [{}, {}, { label: "Yes", isNew: true }],
+  });
+  expect(await click(open, "Yes")).toMatchObject(closed);
 });
 
 test("in a list that renders only the entries in view, reports that there are more", async () => {

@@ -52,6 +52,11 @@ export function collectControls(): CollectedControls {
    * slow.
    */
   const MAX_STYLED = 8000;
+  /** The only formats that these fields accept. Others empty them. */
+  const FORMATS: Readonly<Record<string, string>> = {
+    ...{ date: "YYYY-MM-DD", time: "HH:MM", "datetime-local": "YYYY-MM-DDTHH:MM", month: "YYYY-MM" },
+    week: "YYYY-Www",
+  };
   const found: { element: HTMLElement; isPlain: boolean }[] = [];
   let hasComponents = false;
   let seen = 0;
@@ -167,6 +172,8 @@ export function collectControls(): CollectedControls {
     if (isPassword) notes.push((element as HTMLInputElement).value ? "password, filled" : "password, empty");
     if (isRequired) notes.push("required");
     if (element.matches("input[type=file]")) notes.push("takes a file");
+    const format = element instanceof HTMLInputElement && FORMATS[element.type];
+    if (format) notes.push(format);
     if (element instanceof HTMLSelectElement) {
       const options = [...element.options].map((option) => shortenText(option.label, 40)).filter(Boolean);
       notes.push(`options: ${options.slice(0, 30).join(" | ")}${options.length > 30 ? " | …" : ""}`);
@@ -235,10 +242,27 @@ export function collectControls(): CollectedControls {
     // Styled check boxes are often invisible, so check the visibility of their label.
     const isReplaced = element.matches("[type=checkbox], [type=radio]");
     const label = isReplaced ? (element as HTMLInputElement).labels?.[0] : undefined;
+    // Fields can be transparent, below what the page shows instead.
+    if (!element.matches("input, textarea, select") && isInClosedDialog(element)) return false;
     return [element, label].some((shown) => {
       const box = shown?.getBoundingClientRect();
       return box && box.width > 0 && box.height > 0 && shown?.checkVisibility({ visibilityProperty: true });
     });
+  }
+
+  /**
+   * Many closed dialogs are only transparent. So are controls that the page shows once the mouse is on their list entry,
+   * or once they are scrolled into view.
+   */
+  function isInClosedDialog(element: HTMLElement): boolean {
+    if (element.checkVisibility({ opacityProperty: true })) return false;
+    if (getComputedStyle(element).pointerEvents !== "none") return false;
+    let part: HTMLElement | null = element;
+    for (; part && !part.checkVisibility({ opacityProperty: true }); part = parentOf(part)) {
+      const isDialog = part.matches("dialog, [role=dialog], [role=alertdialog], [aria-modal=true]");
+      if (isDialog || getComputedStyle(part).position === "fixed") return true;
+    }
+    return false;
   }
 
   function hasPointerCursor(element: HTMLElement): boolean {
@@ -338,15 +362,25 @@ export function readPageText(limit: number): PageText {
       .replace(/[^\S\n]+/g, " ")
       .replace(/ ?\n[\s]*/g, "\n")
       .trim();
-  const all = cleanText(document.body?.innerText ?? "");
-  if (all.length <= limit) return { text: all, moreText: undefined };
-  let isAtEnd = false;
-  const overlays = [...document.querySelectorAll<HTMLElement>(OVERLAYS)].filter(
-    (element) => isOpen(element) && !element.parentElement?.closest(OVERLAYS),
+  const allOverlays = [...document.querySelectorAll<HTMLElement>(OVERLAYS)].filter(
+    (element) => !element.parentElement?.closest(OVERLAYS),
   );
+  const overlays = allOverlays.filter(isOpen);
+  const all = cleanText(document.body?.innerText ?? "");
+  if (all.length <= limit) return { text: allOverlays.reduce(omitIfClosed, all), moreText: undefined };
+  let isAtEnd = false;
   const overlayText = cleanText(overlays.map((element) => element.innerText).join("\n")).slice(0, limit / 2);
   const text = [overlayText, readVisiblePart() || all].filter(Boolean).join("\n").slice(0, limit);
   return { text, moreText: isAtEnd ? "above" : "below" };
+
+  /** Omits the text of a closed dialog, which can still be rendered, unless the page has the same text elsewhere. */
+  function omitIfClosed(all: string, dialog: HTMLElement): string {
+    // Messages for screen readers are often outside of the viewport.
+    const isMessage = dialog.matches("[role=alert], [role=status]");
+    if (isMessage || isOpen(dialog) || !dialog.checkVisibility()) return all;
+    const parts = all.split(cleanText(dialog.innerText) || "\0");
+    return parts.length === 2 ? cleanText(parts.join("")) : all;
+  }
 
   /** Whether a dialog is open. Closed dialogs are often transparent, or to the left or right of the viewport. */
   function isOpen(element: HTMLElement): boolean {

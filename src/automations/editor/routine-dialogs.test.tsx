@@ -9,6 +9,7 @@ import { createAppStore } from "@/store/app-store";
 import { fakeBot, fakeTask, installFakeBackend } from "@/store/fake-backend";
 import { AppStoreContext } from "@/store/hooks";
 import { button, click, fill, press, renderPage } from "@/ui/test-page";
+import { CalendarItemDetail } from "../page/calendar-item-detail";
 import { QuickCreateDialog } from "../page/quick-create-dialog";
 import { seedForRoutine } from "./editor-seed";
 import { RoutineEditor } from "./routine-editor";
@@ -129,12 +130,33 @@ test("a task that was typed for one bot does not come back for another", async (
   await anew.unmount();
 });
 
+const routine: Routine = {
+  ...{ id: "r", name: "Report", prompt: "Write it", target: "bot", botId: "b", runOn: "cloud", enabled: true },
+  ...{ schedule: { type: "once", at: 0 }, durationMinutes: 30, rememberLastRun: false },
+  ...{ nextRunAt: null, createdAt: 0, updatedAt: 0 },
+};
+
+test.each([
+  { enabled: true, shown: "January 15 · 9:00 AM" },
+  { enabled: false, shown: "Paused" },
+])("the details of a routine show a date only if it runs then (enabled: $enabled)", async ({ enabled, shown }) => {
+  installFakeBackend();
+  const at = new Date(2040, 0, 15, 9).getTime();
+  const item = {
+    kind: "routine",
+    id: "r",
+    at,
+    durationMinutes: 30,
+    routine: { ...routine, enabled },
+    run: null,
+  } as const;
+  const actions = { onClose, onEdit: () => {}, onCallChanged: () => {}, onOpenRoom: () => {} };
+  const page = await renderDialog(<CalendarItemDetail item={item} bots={props.bots} {...actions} />);
+  expect(document.querySelector("header p")?.textContent).toContain(shown);
+  await page.unmount();
+});
+
 test("changes that come back in the editor of an existing routine are complete, and do not look saved", async () => {
-  const routine: Routine = {
-    ...{ id: "r", name: "Report", prompt: "Write it", target: "bot", botId: "b", runOn: "cloud", enabled: true },
-    ...{ schedule: { type: "once", at: 0 }, durationMinutes: 30, rememberLastRun: false },
-    ...{ nextRunAt: null, createdAt: 0, updatedAt: 0 },
-  };
   const editor = <RoutineEditor {...props} seed={seedForRoutine(routine)} />;
   const note = () => document.querySelector('[role="status"]')?.textContent;
   const page = await renderDialog(editor);

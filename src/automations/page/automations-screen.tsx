@@ -343,7 +343,9 @@ function CurrentItemDetail({ item, calls, onEdit, ...detailProps }: CurrentItemD
       return call && { ...item, call };
     }
     const routine = routines.find(({ id }) => id === item.routine?.id) ?? null;
-    return { ...item, routine, run: routineRuns.find(({ id }) => id === item.run?.id) ?? item.run };
+    // The item of `itemOfRoutine` stands for the next run, which changes when the routine is resumed.
+    const at = (item.id === routine?.id && routine.nextRunAt) || item.at;
+    return { ...item, at, routine, run: routineRuns.find(({ id }) => id === item.run?.id) ?? item.run };
   });
   if (!current) return null;
   return <CalendarItemDetail item={current} onEdit={() => onEdit(seedOfItem(current))} {...detailProps} />;

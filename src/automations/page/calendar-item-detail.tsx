@@ -252,10 +252,12 @@ function useRoutinePolling(run: RoutineRun | null): void {
 function When({ item }: { readonly item: CalendarItem }) {
   const { at, durationMinutes } = item;
   const schedule = item.kind === "call" ? item.call.schedule : item.routine?.schedule;
+  // A paused routine has no next run, so its item's time is only the default of the editor.
+  const isPaused = item.kind === "routine" && !item.run && item.routine?.enabled === false;
   return (
     <div className="mt-1 text-ink-secondary">
       <p>
-        {longDateLabel(at)} · {formatClockTime(at)}
+        {isPaused ? translate("routines.pausedSchedule") : `${longDateLabel(at)} · ${formatClockTime(at)}`}
         {item.kind === "call" && ` – ${formatClockTime(at + durationMinutes * 60_000)}`}
       </p>
       {schedule && <p>{describeRoutineSchedule(schedule)}</p>}

@@ -1,6 +1,7 @@
 /* Creates the pages that the shell renders for images and videos. */
 import type { DesignArtboard, DesignNode, DesignShader } from "@shared/design/types";
 import { APP_CONFIG } from "@/lib/settings/app-config";
+import { mapStyleValues, unitsToPixels } from "../canvas/boards/viewport-units";
 import { shaderPaintScript } from "../canvas/shader/shader-paint-script";
 import type { Size } from "../model/geometry";
 import { shadersToFallback } from "../model/paint/shaders";
@@ -17,8 +18,15 @@ const PARENT_SIZES = ["min-width", "max-width", "min-height", "max-height", "fle
 /** Returns a page with a whole board, in which shaders are still gradients. */
 export function boardHtml(board: DesignArtboard, tree: DesignNode, tokens: string): string {
   const { name, width, height, mode } = board;
-  // The page is only rendered on this computer, so it can use the same font service as the editor.
-  return exportCode("html", [tree], { name, tokens, mode, board: { width, height }, fontService: APP_CONFIG });
+  const inPixels = unitsToPixels(board);
+  return exportCode("html", [mapStyleValues(tree, inPixels)], {
+    name,
+    tokens: inPixels(tokens),
+    mode,
+    board: { width, height },
+    // The page is only rendered on this computer, so it can use the same font service as the editor.
+    fontService: APP_CONFIG,
+  });
 }
 
 /** Returns a page with a whole board, in which shaders are animated. */
@@ -43,11 +51,13 @@ export function layerHtml({ board, tree, layer, size, display }: LayerOnBoard, t
   const style = Object.entries(withSize(layer, size).style).filter(([property]) => !PARENT_SIZES.includes(property));
   // Browsers compute another `display` for a text with a maximum number of lines, which would lose its ellipsis.
   const isClamped = "-webkit-line-clamp" in layer.style;
-  return exportCode("html", [{ ...layer, style: { ...Object.fromEntries(style), ...(!isClamped && { display }) } }], {
+  const inPixels = unitsToPixels(board);
+  const sized = { ...layer, style: { ...Object.fromEntries(style), ...(!isClamped && { display }) } };
+  return exportCode("html", [mapStyleValues(sized, inPixels)], {
     name: layer.name,
-    tokens,
+    tokens: inPixels(tokens),
     mode: board.mode,
-    inherit: inheritedTextStyle(tree, layer.id, tokens),
+    inherit: inheritedTextStyle(mapStyleValues(tree, inPixels), layer.id, inPixels(tokens)),
     fontService: APP_CONFIG,
   });
 }

@@ -21,7 +21,7 @@ interface PageOptions {
   readonly reloadKey?: string;
   /** A change of this value reads the page again. The one that is shown stays until then. */
   readonly refreshKey?: string;
-  /** Whether the first attempt may wake a stopped computer. Retries never do. */
+  /** Whether the first attempt may wake a stopped computer. Retries and refreshes never do. */
   readonly mayWake?: boolean;
 }
 
@@ -32,10 +32,10 @@ export function useWorkspaceHtmlPage(
   path?: string,
   { reloadKey = "", refreshKey = "", mayWake = true }: PageOptions = {},
 ): LoadedPage {
-  const wanted = useMemo(
-    () => (botId && threadId && path ? { owner: { botId, threadId }, path, reloadKey, mayWake } : undefined),
-    [botId, threadId, path, reloadKey, mayWake],
-  );
+  const wanted = useMemo(() => {
+    if (!botId || !threadId || !path) return undefined;
+    return { owner: { botId, threadId }, path, reloadKey, mayWake, assets: new Map<string, string>() };
+  }, [botId, threadId, path, reloadKey, mayWake]);
   const [loaded, setLoaded] = useState<LoadedPage & { readonly wanted: typeof wanted }>();
   // biome-ignore lint/correctness/useExhaustiveDependencies: `refreshKey` reads the page again
   useEffect(() => {
@@ -43,9 +43,12 @@ export function useWorkspaceHtmlPage(
     const lifetime = new AbortController();
     const { signal } = lifetime;
     let timer: ReturnType<typeof setTimeout> | undefined;
+    const known = loaded?.wanted === wanted ? loaded : undefined;
+    const mayWakeFirst = wanted.mayWake && !known;
     const tryLoading = async (number: number) => {
       try {
-        const html = await loadPage(wanted.owner, wanted.path, wanted.mayWake && number === 1);
+        const html = await loadPage(wanted, mayWakeFirst && number === 1);
+        if (known?.html !== undefined) await waitWhileInFrame(signal);
         if (signal.aborted) return;
         setLoaded((shown) => {
           if (shown?.wanted !== wanted || shown.html === undefined) return { wanted, html, failed: false };
@@ -68,10 +71,26 @@ export function useWorkspaceHtmlPage(
   return loaded?.wanted === wanted ? loaded : { failed: false };
 }
 
-async function loadPage(owner: WorkspaceOwner, path: string, mayWake: boolean): Promise<string> {
+/**
+ * Waits while the user works in a framed page, which would lose what they have typed if it were replaced. Never resolves
+ * if the signal aborts meanwhile.
+ */
+async function waitWhileInFrame(signal: AbortSignal): Promise<void> {
+  while (document.activeElement instanceof HTMLIFrameElement) {
+    await new Promise((resolve) => window.addEventListener("focus", resolve, { once: true, signal }));
+  }
+}
+
+interface WantedPage {
+  readonly owner: WorkspaceOwner;
+  readonly path: string;
+  readonly assets: Map<string, string>;
+}
+
+async function loadPage({ owner, path, assets }: WantedPage, mayWake: boolean): Promise<string> {
   const { type, content } = await readWorkspaceFile(owner, path, { mayWake });
   if (type !== "text" || content === undefined) throw new Error(`${path} is no text file`);
-  return withPageAssets(owner, path, content);
+  return withPageAssets(owner, path, content, assets);
 }
 
 /**

@@ -39,7 +39,7 @@ test("a served page stays open if only the renewal of its sign-in fails", async 
   await vi.waitFor(() => expect(document.body.textContent).toContain("No network"));
 });
 
-test("after a turn, a served page is replaced only if the bot has changed its file", async () => {
+test("after a turn, a served page is replaced if the bot has changed its file and the user has left the page", async () => {
   const backend = installFakeBackend();
   const store = createAppStore();
   store.dispatch({ type: "botAdded", bot: fakeBot("b1") });
@@ -52,25 +52,44 @@ test("after a turn, a served page is replaced only if the bot has changed its fi
     await page.unmount();
     vi.unstubAllGlobals();
   });
-  const respond = async (route: string, json: object) => {
+  const respond = async (route: string, json: object, status?: number) => {
     const request = await backend.take(route);
-    await act(async () => request.respond(json));
+    await act(async () => request.respond(json, status));
   };
-  const sendFile = (content: string) => respond("GET /api/bots/b1/workspace/file", { type: "text", content });
+  const FILE = "GET /api/bots/b1/workspace/file?threadId=b1-t1&path=%2Fworkspace%2F";
+  const sendFiles = async (price: string, styleStatus: number) => {
+    await respond(`${FILE}index.html`, { type: "text", content: `<link rel="stylesheet" href="page.css">${price}` });
+    await respond(`${FILE}page.css`, { type: "text", content: "p {}" }, styleStatus);
+  };
   const frames: unknown[] = [];
-  const finishTurn = async (content: string) => {
+  const finishTurn = async (price: string, styleStatus = 200) => {
     for (const busy of [true, false]) {
       await act(async () => store.dispatch({ type: "botPatched", bot: fakeBot("b1", { busy }), isLive: true }));
-      await sendFile(content);
+      await sendFiles(price, styleStatus);
     }
     frames.push(document.querySelector("iframe"));
   };
   await respond("POST /api/preview/auth", {});
-  await sendFile("3.50");
+  await sendFiles("3.50", 200);
   await finishTurn("3.50");
-  await finishTurn("3.50");
+  await finishTurn("3.50", 404); // The connection is bad.
   await finishTurn("3.70");
   expect(frames[0]).not.toBeNull();
   expect(frames[1]).toBe(frames[0]);
   expect(frames[2]).not.toBe(frames[1]);
+
+  const frame = document.querySelector("iframe");
+  frame?.focus();
+  await finishTurn("3.90");
+  expect(frames[3]).toBe(frame);
+  frame?.blur();
+  await act(async () => window.dispatchEvent(new Event("focus")));
+  expect(document.querySelector("iframe")).not.toBe(frame);
+
+  // Only the click wakes the computer, which the user may have stopped before the next refresh.
+  await click(button("Reload preview"));
+  expect(backend.requests.map(({ route }) => route)).toEqual([`${FILE}index.html`]);
+  await sendFiles("3.90", 200);
+  await act(async () => store.dispatch({ type: "botPatched", bot: fakeBot("b1", { busy: true }), isLive: true }));
+  expect(backend.requests.map(({ route }) => route)).toEqual([`${FILE}index.html&wake=0`]);
 });

@@ -3,6 +3,7 @@ import type { DesignArtboard, DesignNode } from "@shared/design/types";
 import type { CSSProperties, ReactNode } from "react";
 import { reactStyle } from "../../model/react-style";
 import { CanvasNode } from "../layers/canvas-node";
+import { screenVariables } from "./viewport-units";
 
 interface ArtboardViewProps {
   board: DesignArtboard;
@@ -27,8 +28,9 @@ const SKIPPED_STYLE: CSSProperties = { ...BOARD_STYLE, contentVisibility: "hidde
 
 /** A board with its layers. It fills its positioned parent and needs `BoardStyles` in the page. */
 export function ArtboardView({ board, tree, isSkipped, children }: ArtboardViewProps) {
+  const style = { ...(isSkipped ? SKIPPED_STYLE : BOARD_STYLE), ...screenVariables(board) };
   return (
-    <div data-design-artboard={board.id} data-mode={board.mode} style={isSkipped ? SKIPPED_STYLE : BOARD_STYLE}>
+    <div data-design-artboard={board.id} data-mode={board.mode} style={style}>
       {tree ? <CanvasNode node={tree} isRoot /> : children}
     </div>
   );

@@ -4,6 +4,7 @@ import { scopedTokenCss } from "@shared/design/tokens/scoped-token-css";
 import { useContext, useMemo, useState } from "react";
 import { DesignSessionContext, useDesignDocument } from "../../session-context";
 import { isAssetVariable, withAssetVariables } from "../asset-variables";
+import { withScreenVariables } from "./viewport-units";
 
 const BOARD = ":where([data-design-artboard])";
 
@@ -16,7 +17,10 @@ export function BoardStyles() {
 export function BoardStyleSheets({ tokens }: { readonly tokens: string }) {
   const [baseCss] = useState(() => [isolationCss(), elementResetCss(BOARD), keyframesCss()].join("\n"));
   const session = useContext(DesignSessionContext);
-  const tokenCss = useMemo(() => withAssetVariables(scopedTokenCss(tokens), session), [tokens, session]);
+  const tokenCss = useMemo(
+    () => withScreenVariables(withAssetVariables(scopedTokenCss(tokens), session)),
+    [tokens, session],
+  );
   return (
     <>
       <style>{baseCss}</style>

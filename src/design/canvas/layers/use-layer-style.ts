@@ -3,6 +3,7 @@ import type { DesignNode, DesignStyle } from "@shared/design/types";
 import { type RefCallback, useCallback, useContext } from "react";
 import { DesignSessionContext } from "../../session-context";
 import { withAssetVariables } from "../asset-variables";
+import { withScreenVariables } from "../boards/viewport-units";
 
 const ROOT_PLACEMENT: DesignStyle = { position: "absolute", inset: "0", width: "100%", height: "100%" };
 
@@ -26,7 +27,7 @@ export function useLayerStyle(node: DesignNode, isRoot = false): RefCallback<Ele
       ];
       element.style.cssText = "";
       for (const [property, value] of layers.flatMap((layer) => Object.entries(layer || {}))) {
-        element.style.setProperty(property, withAssetVariables(value, session));
+        element.style.setProperty(property, withScreenVariables(withAssetVariables(value, session)));
       }
     },
     [session, style, hidden, mask, shader, isRoot],

@@ -42,6 +42,11 @@ export function openPlanNotice(
   return `${NUDGE} ${open} still open, next "${step}". Carry on, and stop only to ask me something you can't decide yourself.`;
 }
 
+/** Whether the message is one that `openPlanNotice` built, possibly on another device. */
+export function isOpenPlanNotice(message: KnownMessage): boolean {
+  return visibleText(message).startsWith(NUDGE);
+}
+
 /** The open steps of the most recent plan; undefined if there is no plan. */
 function latestPlan(messages: readonly KnownMessage[]): readonly PlanStep[] | undefined {
   const plan = messages

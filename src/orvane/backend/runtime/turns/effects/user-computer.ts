@@ -1,11 +1,12 @@
 import { ignored } from "@shared/errors/ignored";
+import { isWrittenElsewhere } from "@shared/this-pc/place-note";
 import { extractAttachmentTags } from "@/lib/attachments/attachment-tags";
 import { withoutPromptMarks } from "@/lib/attachments/paste";
 import { translate } from "@/lib/language/translate";
 import { showError } from "@/lib/notices/notices";
 import { threadExecutionTarget } from "../../preferences/thread-preferences";
 import { wasSentHere } from "../../projection/sent-texts";
-import { localComputerBridge, readComputerState } from "../../this-pc/local-computer";
+import { type ComputerState, localComputerBridge, readComputerState } from "../../this-pc/local-computer";
 import { beginRun } from "../../this-pc/runs";
 import type { KnownMessage } from "../../threads/known-message";
 import type { LiveThread } from "../../threads/live-threads";
@@ -15,6 +16,7 @@ import { isMessageInFlight } from "../send/send-trackers";
 import { markStoppedByUser } from "../stopping";
 import { timersOf } from "../thread-timers";
 import { isTurnOpen } from "../turn";
+import { isOpenPlanNotice } from "./open-plan";
 
 const HALTED_AFTER_MS = 2500;
 
@@ -46,10 +48,7 @@ export async function noteSteeredElsewhere(live: LiveThread, message: KnownMessa
   const isSteer = message.info.role === "user" && isTurnOpen(live) && text !== "" && !wasSentHere(live.threadId, text);
   if (!isSteer || !worksOnUserComputer(live) || notified.has(message.info.id)) return;
   notified.add(message.info.id);
-  const target = threadExecutionTarget(live.bot, live.threadId);
-  const state = await readComputerState().catch(ignored("the thread shows the message anyway"));
-  const isHere = target.target === "computer" && state?.deviceId === target.deviceId;
-  if (!isHere) return;
+  if (!(await readStateIfHere(live).catch(ignored("the thread shows the message anyway")))) return;
   const body = withoutPromptMarks(extractAttachmentTags(text).display);
   notifyThread(live, "steered", translate("notification.steered", { name: live.bot.project.name }), body);
 }
@@ -61,8 +60,24 @@ export async function noteSteeredElsewhere(live: LiveThread, message: KnownMessa
 export function beginRunFromElsewhere(live: LiveThread, message: KnownMessage): void {
   if (visibleText(message) === "" || !worksOnUserComputer(live) || begun.has(message.info.id)) return;
   if (isSentHere(live, message)) return;
+  // After a reload, the page finds the latest message again. The user may have stopped the bot since.
+  if (message.info.time.created < performance.timeOrigin) return;
   begun.add(message.info.id);
-  beginRun(live).catch(ignored("the bot learns that the thread is stopped"));
+  resumeForUser(live, message)
+    .then(() => beginRun(live))
+    .catch(ignored("the bot learns that the thread is stopped"));
+}
+
+/**
+ * Resumes this computer if the user had stopped all bots on it, as a message from here does. A routine, a webhook,
+ * another bot or the automatic message about an open plan must not end that stop.
+ */
+async function resumeForUser(live: LiveThread, message: KnownMessage): Promise<void> {
+  const isByUser = [...message.parts.values()].some(
+    (part) => part.type === "text" && part.synthetic && isWrittenElsewhere(part.text),
+  );
+  if (!isByUser || isOpenPlanNotice(message)) return;
+  if ((await readStateIfHere(live))?.halted) await localComputerBridge()?.resume();
 }
 
 /** Whether the message itself was sent from this page. Its text is not enough: Retry on a phone sends it again. */
@@ -70,6 +85,13 @@ function isSentHere(live: LiveThread, message: KnownMessage): boolean {
   if (!wasSentHere(live.threadId, visibleText(message))) return false;
   matchPendingUserMessage(live);
   return live.conversation.find(message.info.id)?.shownNumber !== undefined;
+}
+
+/** This computer's state; undefined if the thread works elsewhere. */
+async function readStateIfHere({ bot, threadId }: LiveThread): Promise<ComputerState | undefined> {
+  const place = threadExecutionTarget(bot, threadId);
+  const state = await readComputerState();
+  return place.target === "computer" && state?.deviceId === place.deviceId ? state : undefined;
 }
 
 function worksOnUserComputer({ bot, threadId }: LiveThread): boolean {
