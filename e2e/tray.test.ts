@@ -216,6 +216,14 @@ test.skipIf(!canRunSession)(
     await page.evaluate(() => window.clickNotification());
     await expect.poll(() => windows().length).toBe(1);
     expect(await page.getByRole("textbox", { name: /^Message / }).inputValue()).toBe("A draft");
+
+    const [place] = windows();
+    pressClose();
+    await expect.poll(windows).toEqual([]);
+    // For a notification of a document that has been reloaded, the browser opens the app in a new window.
+    const browser = await page.context().browser()?.newBrowserCDPSession();
+    await browser?.send("Target.createTarget", { url: page.url() });
+    await expect.poll(windows).toEqual([place]);
   },
 );
 

@@ -182,6 +182,7 @@ async function openShell({ browser, bus, windowState, settings, options, quit, r
       home: APP_ORIGIN,
       dialogs: dialogs.origin,
       openOutside: (address) => openWithSystem(address, options.browser),
+      showWindow: () => void window.bringForward().catch(ignored("the window is closing")),
       reportFailure,
     }),
     secrets: new SecretStore(options.data, () =>

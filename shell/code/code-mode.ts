@@ -107,7 +107,7 @@ export class CodeMode {
         writeChrome: ({ backgroundColor }) =>
           backgroundColor && window.setThemeColor(backgroundColor).catch(onceClosing),
         bounds: async () => (await window.readPlace()).bounds,
-        focus: () => void window.bringForward().catch(onceClosing),
+        focus: () => window.bringForward().catch(onceClosing),
         fitToScreen: async (bounds) => resolveWindowState(bounds, await window.workAreas()),
         isOutOfSight: () => window.isOutOfSight().catch(ignored("the window is closing", true)),
         openDeveloperTools: () => void window.openDeveloperTools().catch(onceClosing),

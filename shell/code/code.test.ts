@@ -92,6 +92,28 @@ test("closing a pop-out leaves a main window in the tray there, unless the chat 
   expect(focus).toHaveBeenCalled();
 });
 
+test("a link to a chat that has its own window brings that window in front of the main one", async () => {
+  const handlers = new Map<string, ChannelHandler>();
+  const focused: string[] = [];
+  const mainWindow = {
+    bounds: async () => ({ x: 0, y: 0, width: 900, height: 700 }),
+    async focus() {
+      await new Promise((resolve) => setTimeout(resolve));
+      focused.push("main");
+    },
+  };
+  const openWindow = async (route: string) =>
+    ({ page: { id: route }, closed: new Promise(() => {}), focus: () => focused.push(route) }) as never;
+  const popOuts = new PopOuts(mainWindow, openWindow);
+  popOuts.register({ handle: (channel: string, handler: ChannelHandler) => handlers.set(channel, handler) } as never);
+  const routes = ["a", "b"].map((agentId) => `/h/s/workspace/w?open=${agentId}`);
+  for (const route of routes)
+    await handlers.get("orvane:window:popOutPane")?.({ id: 1, send() {} }, { route, dockBack: {} });
+  await popOuts.showChat("elsewhere");
+  await popOuts.showChat("b");
+  expect(focused).toEqual(["main", routes[1]]);
+});
+
 test.each([
   { platform: "darwin", target: "/old/orvane-code/bin/orvane-ide", installs: 1 },
   { platform: "win32", target: "C:\\old\\Orvane-Code\\bin\\orvane-ide.cmd", installs: 1 },

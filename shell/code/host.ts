@@ -144,6 +144,7 @@ export class CodeHost {
     const hadView = this.#view !== undefined;
     if (!(open || agent) || !this.#showAndNotify(agent ? code.agentLink.agentRoute(agent) : undefined)) return false;
     if (agent && hadView) this.#view?.openAgent(agent);
+    if (agent) void this.#popOuts.showChat(agent.agentId);
     if (open?.folder && code.openProject.isExistingAbsoluteDirectory(open.folder)) this.#openProject(open.folder);
     if (open) this.#view?.openBot({ project: open.project, session: open.session });
     return true;

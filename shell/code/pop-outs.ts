@@ -16,12 +16,15 @@ export const popOutRequest = z.object({
 
 const changedDraft = z.object({ key: z.string(), text: z.string() });
 
-export interface ParentWindow extends Pick<EmbeddedWindow, "bounds" | "focus"> {
+export interface ParentWindow extends Pick<EmbeddedWindow, "bounds"> {
+  /** May resolve once the window is in front. */
+  focus(): void | Promise<void>;
   /** Whether the user has minimised the window or closed it into the tray. `focus` would show it again. */
   readonly isOutOfSight?: () => Promise<boolean>;
 }
 
 interface Pane {
+  readonly route: string;
   readonly window: EmbeddedWindow;
   readonly parent: ParentWindow;
   /** The page that opened the pop-out. */
@@ -66,6 +69,14 @@ export class PopOuts {
     });
   }
 
+  /** Brings the pop-out of a chat in front of the main window, if there is one. */
+  async showChat(agentId: string): Promise<void> {
+    const pane = [...this.#panes.values()].find(({ route }) => route.endsWith(`?open=${agentId}`));
+    if (!pane) return;
+    await this.#mainWindow.focus(); // A click on a notification brings the main window forward at the same time.
+    pane.window.focus();
+  }
+
   closeAll(): void {
     for (const { window } of this.#panes.values()) window.close();
   }
@@ -77,8 +88,8 @@ export class PopOuts {
     try {
       const { x, y } = await parent.bounds();
       const window = await this.#openWindow(data.route, { x: x + OFFSET, y: y + OFFSET, ...SIZE });
-      const { dockBack, drafts } = data;
-      this.#panes.set(window.page.id, { window, parent, origin, dockBack, drafts });
+      const { route, dockBack, drafts } = data;
+      this.#panes.set(window.page.id, { route, window, parent, origin, dockBack, drafts });
       window.closed.then(async () => {
         this.#panes.delete(window.page.id);
         origin.send("havrel:event:pane-dock-back", dockBack);

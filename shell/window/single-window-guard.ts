@@ -15,6 +15,8 @@ interface Options {
   readonly dialogs: string;
   /** Opens a URL in the user's default browser. */
   readonly openOutside: (address: string) => Promise<void>;
+  /** Brings the main window forward. */
+  readonly showWindow: () => void;
   readonly reportFailure: (message: string, detail: string) => void;
 }
 
@@ -63,7 +65,9 @@ export class SingleWindowGuard {
     const isOther = this.#others.has(frameId);
     if (frameId !== this.#browser.pageId && !isOther) return true;
     if (address.origin === (isOther ? this.#options.dialogs : this.#options.home)) return true;
-    this.openLinkOutside(address.href);
+    // When the user clicks a notification whose document has been reloaded, the browser opens the app in a new window.
+    if (address.origin === this.#options.home) this.#options.showWindow();
+    else this.openLinkOutside(address.href);
     if (isOther) this.#close(frameId);
     return false;
   }

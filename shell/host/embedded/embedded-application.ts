@@ -129,6 +129,12 @@ export class EmbeddedApplication {
     closed.then(unsubscribe);
     await page.attach(sessionId, targetId);
     await devtools.send("Page.navigate", { url: this.#origin + route }, sessionId);
+    const bringForward = async () => {
+      const { windowId, bounds: current } = await devtools.send("Browser.getWindowForTarget", { targetId });
+      if (current.windowState === "minimized")
+        await devtools.send("Browser.setWindowBounds", { windowId, bounds: { windowState: "normal" } });
+      await devtools.send("Page.bringToFront", {}, sessionId);
+    };
     return {
       page,
       closed,
@@ -136,7 +142,7 @@ export class EmbeddedApplication {
         const { left, top, width, height } = (await devtools.send("Browser.getWindowForTarget", { targetId })).bounds;
         return { x: left, y: top, width, height };
       },
-      focus: () => void devtools.send("Page.bringToFront", {}, sessionId).catch(ignored("the window is closed")),
+      focus: () => void bringForward().catch(ignored("the window is closed")),
       close: () => void devtools.send("Target.closeTarget", { targetId }).catch(ignored("it is already closed")),
     };
   }
