@@ -99,7 +99,8 @@ test("a text shows the typography of its frame where it has none itself, and can
   const look = { "font-size": "30px", "font-weight": "700", "text-align": "center", "text-transform": "uppercase" };
   const title: DesignNodeInput = { id: "title", type: "text", text: "Two lines\nin the middle" };
   const lead: DesignNodeInput = { id: "lead", type: "text", text: "Below" };
-  await designWindow.openDesign([{ id: "home", tree: { children: [frame("hero", look, [title, lead])] } }]);
+  const plain: DesignNodeInput = { id: "plain", type: "text", text: "Beside" };
+  await designWindow.openDesign([{ id: "home", tree: { children: [plain, frame("hero", look, [title, lead])] } }]);
   await layer(page, "title").click();
   const typography = panelSection(page, "Typography");
   await typography.region.getByRole("button", { name: "Weight" }).getByText("Bold").waitFor();
@@ -114,6 +115,14 @@ test("a text shows the typography of its frame where it has none itself, and can
       return { fontSize, textAlign, textTransform };
     });
   await expect.poll(shown).toEqual({ fontSize: "31px", textAlign: "left", textTransform: "none" });
+
+  // Several texts from different frames can be aligned together.
+  await layer(page, "plain").click();
+  await layer(page, "lead").click({ modifiers: ["Shift"] });
+  await typography.region.getByText("Mixed").waitFor();
+  await typography.click("Align left", "radio");
+  await typography.region.getByRole("radio", { name: "Align left", checked: true }).waitFor();
+  expect(await layer(page, "lead").evaluate((element) => getComputedStyle(element).textAlign)).toBe("left");
 
   // A text style that is made from such a text has its size.
   await layer(page, "lead").click();

@@ -43,6 +43,14 @@ test("an idle computer falls asleep, and the next command wakes it", async () =>
   expect((await computer.run("ps ax")).output).not.toContain("sleep 73");
 });
 
+// Root ignores the permissions, so this test can fail only for other users.
+test("a computer can be deleted although its programs have write-protected folders, as Go does", async () => {
+  const computer = service.computers.create("ada");
+  await computer.run("mkdir -p go/tea && touch go/tea/leaf && chmod 500 go/tea && chmod 0 go");
+  await service.computers.remove(computer.id);
+  expect(service.computers.byId(computer.id)).toBeUndefined();
+});
+
 test.runIf(process.platform === "linux")("other users cannot learn a computer's id from its processes", async () => {
   const computer = service.computers.create("ada");
   await computer.run("sleep 100", { inBackground: true });

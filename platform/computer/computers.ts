@@ -1,6 +1,6 @@
 import { randomBytes } from "node:crypto";
 import { existsSync, mkdirSync, renameSync } from "node:fs";
-import { rm } from "node:fs/promises";
+import { chmod, readdir, rm } from "node:fs/promises";
 import { join } from "node:path";
 import { z } from "zod";
 import type { Platform } from "../platform";
@@ -62,7 +62,7 @@ export function openComputers(
       computers.delete(id);
       records.remove(id);
       await computer?.sleep();
-      await rm(folderOf(id), { recursive: true, force: true });
+      await removeFolder(folderOf(id));
     },
     async stop() {
       await machine;
@@ -93,5 +93,23 @@ export function openComputers(
         return { wake, idle: sleep };
       },
     });
+  }
+}
+
+/** Deletes a folder with its content. No program may be using it. */
+async function removeFolder(folder: string): Promise<void> {
+  const remove = () => rm(folder, { recursive: true, force: true });
+  await remove().catch(async (error: NodeJS.ErrnoException) => {
+    if (error.code !== "EACCES") throw error;
+    // Programs can write-protect their folders, as Go does with downloaded modules.
+    await allowRemoval(folder);
+    await remove();
+  });
+}
+
+async function allowRemoval(folder: string): Promise<void> {
+  await chmod(folder, 0o700);
+  for (const entry of await readdir(folder, { withFileTypes: true })) {
+    if (entry.isDirectory()) await allowRemoval(join(folder, entry.name));
   }
 }

@@ -102,8 +102,7 @@ export interface LocalComputerBridge {
   >;
   readonly halt: InvokeForStatus<[reason: string, threadId?: string]>;
   readonly resume: InvokeForStatus;
-  /** `deviceId` is that of the computer on which the thread works. */
-  readonly beginRun: Invoke<boolean, [threadId: string, runId?: string, deviceId?: string]>;
+  readonly beginRun: Invoke<boolean, [threadId: string, runId?: string]>;
   readonly threadGone: Invoke<boolean, [threadId: string]>;
   readonly setThreadFolders: Invoke<boolean, [folders: Readonly<Record<string, readonly string[]>>]>;
   readonly reconnect: InvokeForStatus;

@@ -130,7 +130,7 @@ function normalizeLink(raw: unknown): DesignLink | undefined {
  * Replaces the `transform` of a centred layer with the equivalent `translate`. Only that property is considered when
  * the layer is placed, aligned or resized.
  */
-function withCentering(style: DesignStyle): DesignStyle {
+export function withCentering(style: DesignStyle): DesignStyle {
   const { transform = "", ...others } = style;
   const [start = "", axis = "", first = "0", second = "0"] = CENTERING.exec(transform) ?? [];
   // The browser applies these properties before `transform`.

@@ -262,14 +262,31 @@ test("scrolls the text of a dialog, although it is not in the centre, so that th
   expect(scrolled.targets).toMatchObject([{ label: "Accept", notes: undefined }]);
 });
 
-test("a closed dialog that is only transparent is not reported", async () => {
+test("scrolls past adverts that users can't scroll, and takes no empty space for unrendered entries", async () => {
+  expect(await openPage("/adverts")).not.toHaveProperty("moreText");
+  for (const title of ["640", "1280", "1920"]) {
+    const scrolled = await tools.call("browser_scroll");
+    expect(scrolled).toMatchObject({ title });
+    expect(scrolled).not.toHaveProperty("moreText");
+  }
+});
+
+test("scrolls the list beside a map, not the page, which users can't scroll", async () => {
+  await openPage("/map");
+  expect(await tools.call("browser_scroll")).toMatchObject({ title: "Scrolled" });
+});
+
+test("a closed dialog that is only transparent is not reported, unlike a control that appears under the mouse", async () => {
   const click = async (page: ReturnType<typeof parseObservation>, label: string) =>
     parseObservation(await tools.call("browser_act", { ...page.act, ref: page.ref(label), action: "click" }));
-  const closed = { pageText: "Archive", targets: [{ label: "Archive" }] };
+  const closed = { pageText: "Archive\nEdit", targets: [{ label: "Archive" }, { label: "Edit" }] };
   const start = await openPage("/transparent-dialog");
   expect(start).toMatchObject(closed);
   const open = await click(start, "Archive");
-  expect(open).toMatchObject({ pageText: "Archive\nArchive Ada?\nYes", targets: [{}, { label: "Yes", isNew: true }] });
+  expect(open).toMatchObject({
+    pageText: "Archive\nEdit\nArchive Ada?\nYes",
+    targets: [{}, {}, { label: "Yes", isNew: true }],
+  });
   expect(await click(open, "Yes")).toMatchObject(closed);
 });
 

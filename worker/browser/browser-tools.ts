@@ -146,7 +146,7 @@ export function createBrowserTools(context: ToolContext): ToolSet & { readonly b
         const query = { mode, selector, limits: EXTRACT_LIMITS };
         const readContent = async (frame: Frame) => {
           const found = await frame.evaluate(extractContent, query);
-          const unrendered = await frame.evaluate(findUnrenderedEntries);
+          const unrendered = await findUnrenderedEntries(frame);
           const content = found && { ...found, ...(unrendered && { moreText: MORE_TEXT[unrendered] }) };
           if (!content || mode !== "text" || selector) return content;
           const componentText = await frame.evaluate(readShadowText, EXTRACT_LIMITS.text);

@@ -65,12 +65,12 @@ export async function observe(tab: Tab, id: string, previous: Observation | unde
     const [title, body, unrendered, shadowText, main, embedded] = await Promise.all([
       tab.readTitle().catch(ignored("the page is loading something else", "")),
       tab.page.evaluate(readPageText, MAX_TEXT).catch(ignored("the page is loading something else")),
-      tab.page.evaluate(findUnrenderedEntries).catch(ignored("the page is loading something else")),
+      findUnrenderedEntries(tab.page.mainFrame()).catch(ignored("the page is loading something else")),
       tab.page.evaluate(readShadowText, MAX_TEXT).catch(ignored("the page is loading something else", "")),
       readFrame(tab.page.mainFrame(), collectFrom),
       readEmbedded(tab.page, async (frame) => ({
         ...(await frame.evaluate(readPageText, MAX_TEXT)),
-        unrendered: await frame.evaluate(findUnrenderedEntries),
+        unrendered: await findUnrenderedEntries(frame),
         shadowText: await frame.evaluate(readShadowText, MAX_TEXT),
         ...(await collectFrom(frame)),
       })),

@@ -242,14 +242,27 @@ export function collectControls(): CollectedControls {
     // Styled check boxes are often invisible, so check the visibility of their label.
     const isReplaced = element.matches("[type=checkbox], [type=radio]");
     const label = isReplaced ? (element as HTMLInputElement).labels?.[0] : undefined;
-    // Many closed dialogs are only transparent. Fields can be too, below what the page shows instead.
-    if (!element.matches("input, textarea, select") && !element.checkVisibility({ opacityProperty: true })) {
-      if (getComputedStyle(element).pointerEvents === "none") return false;
-    }
+    // Fields can be transparent, below what the page shows instead.
+    if (!element.matches("input, textarea, select") && isInClosedDialog(element)) return false;
     return [element, label].some((shown) => {
       const box = shown?.getBoundingClientRect();
       return box && box.width > 0 && box.height > 0 && shown?.checkVisibility({ visibilityProperty: true });
     });
+  }
+
+  /**
+   * Many closed dialogs are only transparent. So are controls that the page shows once the mouse is on their list entry,
+   * or once they are scrolled into view.
+   */
+  function isInClosedDialog(element: HTMLElement): boolean {
+    if (element.checkVisibility({ opacityProperty: true })) return false;
+    if (getComputedStyle(element).pointerEvents !== "none") return false;
+    let part: HTMLElement | null = element;
+    for (; part && !part.checkVisibility({ opacityProperty: true }); part = parentOf(part)) {
+      const isDialog = part.matches("dialog, [role=dialog], [role=alertdialog], [aria-modal=true]");
+      if (isDialog || getComputedStyle(part).position === "fixed") return true;
+    }
+    return false;
   }
 
   function hasPointerCursor(element: HTMLElement): boolean {

@@ -217,7 +217,7 @@ const PAGES: Readonly<Record<string, string>> = {
   ),
   "/virtual-list": page(
     "Orders",
-    `<h1>Orders</h1><div id="list" style="height:400px;overflow:auto"><div id="rows" style="height:20000px;position:relative"></div></div><script>
+    `<style>body { overflow: hidden; }</style><h1>Orders</h1><div id="list" style="height:400px;overflow:auto"><div id="rows" style="height:20000px;position:relative"></div></div><script>
       function render() {
         const first = Math.max(0, Math.floor(list.scrollTop / 40) - 2);
         rows.innerHTML = "";
@@ -231,12 +231,24 @@ const PAGES: Readonly<Record<string, string>> = {
   "/booking": page("Booking", `<label>From <input type="date"></label><label>Name <input></label>`),
   "/transparent-dialog": page(
     "Customers",
-    `<button onclick="ask.style = ''">Archive</button><div role="dialog" id="ask" style="opacity:0;pointer-events:none">
+    `<button onclick="ask.style = ''">Archive</button><p style="opacity:0;pointer-events:none"><a href="/list">Edit</a></p><div role="dialog" id="ask" style="opacity:0;pointer-events:none">
       <p>Archive Ada?</p><button onclick="ask.style = 'opacity:0;pointer-events:none'">Yes</button></div>`,
   ),
   "/list-above-footer": page(
     "Products",
     `<div style="padding-bottom:20000px"><p>Teapot</p><p>Mug</p></div><footer>Contact</footer>`,
+  ),
+  "/adverts": page(
+    "News",
+    `<style>h1 { padding-top: 200px; } footer { padding-bottom: 200px; } article { margin-bottom: 60px; }</style><h1>News</h1>
+    <div style="height:3600px">${'<article style="height:300px">Story <iframe scrolling="no" src="/advert" style="width:100%;height:280px"></iframe></article>'.repeat(10)}</div>
+    <footer>Imprint</footer><script>onscroll = () => { document.title = Math.round(scrollY); };</script>`,
+  ),
+  "/advert": page("Advert", `<div style="height:900px">Buy now</div>`),
+  "/map": page(
+    "Hotels",
+    `<style>body { overflow: hidden; }</style><div style="position:absolute;top:100%">Loading</div>
+    <div style="position:fixed;inset:0 80% 0 0;overflow:auto" onscroll="document.title = 'Scrolled'">${"<p>Hotel</p>".repeat(90)}</div>`,
   ),
   "/feed": page(
     "Feed",

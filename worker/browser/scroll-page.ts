@@ -1,4 +1,5 @@
 import type { ElementHandle, Frame, Page } from "playwright-core";
+import { hasScrolling } from "./has-scrolling";
 import { readFrame } from "./observation";
 
 interface ScrollDistance {
@@ -17,9 +18,12 @@ export async function scrollPage(
   distance: ScrollDistance,
 ): Promise<void> {
   let start = element ?? (await elementAtCentre(page.mainFrame()));
-  while (!(await start.evaluate(scrollFrom, distance))) {
+  for (;;) {
     const frame = await start.ownerFrame();
-    if (!frame?.parentFrame()) return;
+    if (!frame) return;
+    const isEmbedded = frame.parentFrame() !== null;
+    const isLocked = !(await hasScrolling(frame));
+    if ((await start.evaluate(scrollFrom, { ...distance, isEmbedded, isLocked })) || !isEmbedded) return;
     start = await frame.frameElement();
   }
 }
@@ -44,7 +48,15 @@ async function elementAtCentre(frame: Frame): Promise<ElementHandle> {
  * elsewhere, such as the terms above the buttons of a dialog, scrolls the largest one. Returns whether anything has
  * moved. Runs in the page.
  */
-function scrollFrom(element: Element, { screens, isSideways }: ScrollDistance): boolean {
+function scrollFrom(
+  element: Element,
+  {
+    screens,
+    isSideways,
+    isEmbedded,
+    isLocked,
+  }: ScrollDistance & { readonly isEmbedded: boolean; readonly isLocked: boolean },
+): boolean {
   const DIALOGS = "dialog, [role=dialog], [role=alertdialog], [aria-modal=true]";
   const page = document.scrollingElement ?? document.documentElement;
   const boxes: Element[] = [];
@@ -54,9 +66,12 @@ function scrollFrom(element: Element, { screens, isSideways }: ScrollDistance): 
     const root: Node = next.getRootNode();
     next = next.assignedSlot ?? next.parentElement ?? (root instanceof ShadowRoot ? root.host : null);
   }
-  if ([...boxes, page].some(scroll)) return true;
-  const isFixed = boxes.length === 0 && page.scrollTop === 0 && page.scrollLeft === 0;
-  return isFixed && findLargestIn(page).some(scroll);
+  // Users can't scroll a locked page, so scroll it only to read the text behind a dialog, such as a cookie banner. A small
+  // overflow has no text: scrolling would only move an app's header out of view.
+  const hasText = !isEmbedded && page.scrollHeight > 1.5 * page.clientHeight;
+  if ([...boxes, ...(!isLocked || hasText ? [page] : [])].some(scroll)) return true;
+  const isUnmoved = boxes.length === 0 && page.scrollTop === 0 && page.scrollLeft === 0;
+  return isUnmoved && findLargestIn(page).some(scroll);
 
   function canScroll(box: Element): boolean {
     const room = isSideways ? box.scrollWidth - box.clientWidth : box.scrollHeight - box.clientHeight;

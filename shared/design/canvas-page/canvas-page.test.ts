@@ -154,6 +154,18 @@ test("a page that is saved again before it got the ids of its new elements does 
   expect(tree.children?.at(-1)?.children?.map(({ text }) => text)).toEqual(["New", "New", "Sell"]);
 });
 
+test("a layer that another program centres in one version of a page can be moved and turned in the next", () => {
+  const page = pageOf({ id: "root", children: [] });
+  const version = (style: string) => page.replace("</div>", `<p data-node="badge" style="${style}">New</p></div>`);
+  const centred = version("position: absolute; left: 50%; transform: translateX(-50%);");
+  const tree = applyPageEdits(normalizeArtboard({ id: "root", children: [] }), page, centred);
+  const styleAfter = (next: string) => applyPageEdits(tree, centred, version(next)).children?.[0]?.style;
+  expect(styleAfter("position: absolute; left: 24px;")).toEqual({ position: "absolute", left: "24px" });
+  expect(styleAfter("position: absolute; left: 50%; transform: translateX(-50%) rotate(3deg);")).toEqual({
+    ...{ position: "absolute", left: "50%", transform: "rotate(3deg)", translate: "-50%" },
+  });
+});
+
 test("a hostile page of many equal elements cannot freeze the app", () => {
   const before = process.cpuUsage();
   applyPageEdits(BOARD, pageOf(BOARD), `<body>${"<br>".repeat(50_000)}</body>`);

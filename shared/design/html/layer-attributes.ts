@@ -1,3 +1,4 @@
+import { withCentering } from "../artboard";
 import type { DesignNodeInput, DesignStyle } from "../types";
 import { omitUndefined } from "../values";
 import { parseStyleText } from "./style-text";
@@ -9,7 +10,8 @@ export function layerFields(attributes: Attributes): DesignNodeInput & { readonl
   return omitUndefined({
     id: attributes.get("data-node"),
     name: attributes.get("data-name") ?? attributes.get("aria-label"),
-    style: inlineStyle(attributes),
+    // Versions of a page are compared with each other, and the differences applied to a board, which has this form.
+    style: withCentering(inlineStyle(attributes)),
     link: to ? omitUndefined({ to, transition: attributes.get("data-transition") }) : undefined,
   });
 }

@@ -72,7 +72,7 @@ export interface PageRecord extends PageBox {
   ph?: boolean;
   /** The height of the first line of text between elements. */
   ch?: number;
-  /** The indent of the first line of text between elements, if the text wraps and starts after something else. */
+  /** The indent of the first line of a text that wraps and starts after something else. */
   ti?: number;
   /** The change of the letter spacing, in pixels, that compensates for the site's missing fonts. */
   ls?: number;

@@ -14,6 +14,7 @@ import {
   centredLineStyle,
   hasVisibleBox,
   imageSource,
+  indentStyle,
   isLineField,
   isOneLine,
   isPositioned,
@@ -222,7 +223,7 @@ class Conversion {
         width: `${Math.ceil(w) + SPARE_WIDTH}px`,
         margin: "0",
         ...textStyle(inherited, record.ls),
-        ...(indent > 0 && { "text-indent": `${indent}px` }),
+        ...indentStyle(indent, inherited),
         ...(isOneLine({ text, height: isHorizontal ? h : w }, inherited) && { "white-space": "nowrap" }),
       },
     });
@@ -258,7 +259,8 @@ class Conversion {
     if (this.#isOutside(record)) return;
     const [size, before, after] = isVertical(s) ? [record.w, "left", "right"] : [record.h, "top", "bottom"];
     const wordsHeight = record.th || size - numberOf(s[`padding-${before}`]) - numberOf(s[`padding-${after}`]);
-    const isLine = isLineField(record) || isOneLine({ text, height: wordsHeight }, s);
+    const isWrapped = record.ti > 0;
+    const isLine = !isWrapped && (isLineField(record) || isOneLine({ text, height: wordsHeight }, s));
     const overhang = isLine || hasVisibleBox(s) ? 0 : lineOverhang(record);
     this.#positionLayer(record, place, {
       type: "text",
@@ -273,6 +275,7 @@ class Conversion {
         ...elementReset(record),
         ...boxStyle(s),
         ...textStyle(s, record.ls),
+        ...indentStyle(record.ti, s),
         ...paddingStyle(s),
         ...flexStyle(s),
         ...gridStyle(s),
@@ -281,7 +284,10 @@ class Conversion {
         // Round up, because a slightly narrower layer could break the line earlier.
         ...(isLine
           ? { "white-space": keepsSpaces(s) ? "pre" : "nowrap", ...centredLineStyle(record) }
-          : { width: `${Math.ceil(record.w)}px`, ...(s["text-wrap"] === "balance" && { "text-wrap": "balance" }) }),
+          : {
+              width: `${Math.ceil(record.w) + (isWrapped ? SPARE_WIDTH : 0)}px`,
+              ...(s["text-wrap"] === "balance" && { "text-wrap": "balance" }),
+            }),
       },
     });
   }

@@ -235,6 +235,7 @@ export class ElementWalk {
       record.sp = paragraph.spans;
       raiseLine(record, element, range);
     }
+    if (style.display === "inline") indentFirstLine(record, element, range);
     if (style.display === "table-cell") lowerInCell(record, range, style); // needs the line height from `raiseLine`
     return true;
   }
@@ -282,12 +283,36 @@ function hasLook(words: readonly PageSpan[]): boolean {
   return words.some(({ style, href }) => style || href);
 }
 
+/** Returns how far the first line of a text is indented because it starts after something else. */
 function firstLineIndent(parent: Element | null, firstLine: DOMRect, text: DOMRect): number {
   if (!parent) return 0;
-  const { direction, textAlign } = getComputedStyle(parent);
+  const { direction, textAlign, lineHeight } = getComputedStyle(parent);
   const isRtl = direction === "rtl";
-  if (!["start", "justify", isRtl ? "right" : "left"].includes(textAlign)) return 0;
+  // With more lines, those in the middle are centred, for example beside a floating picture.
+  const hasTwoLines = text.height - firstLine.height < 1.5 * (Number.parseFloat(lineHeight) || firstLine.height);
+  const isCentred = textAlign.endsWith("center") && hasTwoLines && !isInMiddle(firstLine, parent);
+  if (!isCentred && !["start", "justify", isRtl ? "right" : "left"].includes(textAlign)) return 0;
   return roundTenth(isRtl ? text.right - firstLine.right : firstLine.left - text.left);
+}
+
+/** Whether a line of a centred text has no other words beside it. */
+function isInMiddle(line: DOMRect, parent: Element): boolean {
+  const { left, right } = parent.getBoundingClientRect();
+  const { paddingLeft, paddingRight } = getComputedStyle(parent);
+  const middle = left + right + Number.parseFloat(paddingLeft) - Number.parseFloat(paddingRight);
+  return Math.abs(line.left + line.right - middle) < 4;
+}
+
+/** Keeps the lines of an inline element in place if it wraps and starts after other words, such as the link in a text. */
+function indentFirstLine(record: PageRecord, element: Element, words: Range): void {
+  const lines = [...words.getClientRects()].filter((rect) => !isEmpty(rect));
+  const [first] = lines;
+  const second = first && lines.find((rect) => rect.top > first.bottom - 1);
+  if (!second) return;
+  record.ti = firstLineIndent(element.parentElement, first, words.getBoundingClientRect());
+  // The line height of larger words beside it decides where the second line is.
+  if (lines.length === 2 && record.ti > 0)
+    record.s = { ...record.s, "line-height": `${roundTenth(second.top - first.top)}px` };
 }
 
 function keepsLineBreaks({ parentElement }: Text): boolean {

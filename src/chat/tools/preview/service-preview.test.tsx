@@ -39,7 +39,7 @@ test("a served page stays open if only the renewal of its sign-in fails", async 
   await vi.waitFor(() => expect(document.body.textContent).toContain("No network"));
 });
 
-test("after a turn, a served page is replaced only if the bot has changed its file", async () => {
+test("after a turn, a served page is replaced if the bot has changed its file and the user has left the page", async () => {
   const backend = installFakeBackend();
   const store = createAppStore();
   store.dispatch({ type: "botAdded", bot: fakeBot("b1") });
@@ -77,4 +77,19 @@ test("after a turn, a served page is replaced only if the bot has changed its fi
   expect(frames[0]).not.toBeNull();
   expect(frames[1]).toBe(frames[0]);
   expect(frames[2]).not.toBe(frames[1]);
+
+  const frame = document.querySelector("iframe");
+  frame?.focus();
+  await finishTurn("3.90");
+  expect(frames[3]).toBe(frame);
+  frame?.blur();
+  await act(async () => window.dispatchEvent(new Event("focus")));
+  expect(document.querySelector("iframe")).not.toBe(frame);
+
+  // Only the click wakes the computer, which the user may have stopped before the next refresh.
+  await click(button("Reload preview"));
+  expect(backend.requests.map(({ route }) => route)).toEqual([`${FILE}index.html`]);
+  await sendFiles("3.90", 200);
+  await act(async () => store.dispatch({ type: "botPatched", bot: fakeBot("b1", { busy: true }), isLive: true }));
+  expect(backend.requests.map(({ route }) => route)).toEqual([`${FILE}index.html&wake=0`]);
 });

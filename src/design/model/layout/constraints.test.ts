@@ -27,6 +27,13 @@ test.each<{ from: DesignStyle; to: Constraint; style: DesignStyle }>([
   expect(constraintPosition(changed, "x", BOX.width, PARENT.width)).toBe(BOX.x);
 });
 
+test("a layer that is centred on a point stays there with another constraint", () => {
+  const pin = { left: "180px", translate: "-50%" };
+  const position = constraintPosition(pin, "x", BOX.width, PARENT.width);
+  const pinned = constraintOffsets(pin, "x", "end", position, BOX.width, PARENT.width);
+  expect(setStyleEntries(pin, pinned)).toEqual({ right: "170px" });
+});
+
 test("a move keeps both constraints and the size; a resize writes the size of the resized axis only", () => {
   const style = { left: "calc(50% + 0px)", translate: "-50%", bottom: "0px" };
   expect(setStyleEntries(style, applyConstraints(style, BOX, PARENT, true))).toEqual({

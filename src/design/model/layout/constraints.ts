@@ -71,19 +71,23 @@ function centerTranslate(style: DesignStyle, axis: Axis, isOn: boolean): StylePa
 
 /** Returns the position of a layer of this size in its parent. */
 export function constraintPosition(style: DesignStyle, axis: Axis, size: number, parentSize: number): number {
+  const offset = offsetInParent(style, axis, size, parentSize);
+  return roundTo(translateOf(style)[axis] === HALF_BACK ? offset - size / 2 : offset);
+}
+
+/** Returns the position that a layer would have without its `translate`. */
+function offsetInParent(style: DesignStyle, axis: Axis, size: number, parentSize: number): number {
   const { start, end } = constraintValues(style, axis);
   switch (constraintOf(style, axis)) {
     case "end":
-      return roundTo(parentSize - (pxNumber(end) ?? 0) - size);
-    case "center": {
-      const offset = Number(start.replace(CENTER_OFFSET, "$1$2"));
-      return roundTo(parentSize / 2 + offset - (centeredByTranslate(style, axis) ? size / 2 : 0));
-    }
+      return parentSize - (pxNumber(end) ?? 0) - size;
+    case "center":
+      return parentSize / 2 + Number(start.replace(CENTER_OFFSET, "$1$2"));
     case "scale":
-      return roundTo((Number.parseFloat(start) / 100) * parentSize - (centeredByTranslate(style, axis) ? size / 2 : 0));
+      return (Number.parseFloat(start) / 100) * parentSize;
     case "start":
     case "both":
-      return roundTo(pxNumber(start) ?? 0);
+      return pxNumber(start) ?? 0;
   }
 }
 

@@ -589,17 +589,23 @@ test("a message from another device begins a run on this computer, or continues 
   vi.stubGlobal("vyr", { localComputer: { beginRun } });
   const place = { target: "computer", deviceId: "pc", deviceName: "Desk", workingDirectory: "/tea" } as const;
   saveThreadPreference(agent.bot, "threadExecution", agent.threadId, place);
-  agent.closeStreams(); // The page misses the event, and must find the message in the thread's history.
+  agent.closeStreams(); // The page misses the events, and must find the messages in the thread's history.
+  // The user may have stopped the bot since this message, and then reloaded the page.
+  const reload = vi.spyOn(performance, "timeOrigin", "get").mockReturnValue(Date.now() + 1000);
+  agent.writeMessage("earlier", { role: "user" }, { id: "earlier-text", type: "text", text: "Start" });
+  await advanceTime(10_000);
+  expect(beginRun).not.toHaveBeenCalled();
+  reload.mockRestore();
   // The same text as the one sent here, for example with Retry on the phone.
   agent.writeMessage("theirs", { role: "user" }, { id: "theirs-text", type: "text", text: "one" });
   await advanceTime(10_000);
-  expect(beginRun).toHaveBeenCalledExactlyOnceWith(agent.threadId, expect.any(String), "pc");
+  expect(beginRun).toHaveBeenCalledExactlyOnceWith(agent.threadId, expect.any(String));
 
   agent.writeMessage("reply");
   agent.writeMessage("theirs-2", { role: "user" }, { id: "theirs-2-text", type: "text", text: "And this" });
   await advanceTime(10_000);
   expect(beginRun).toHaveBeenCalledTimes(2);
-  expect(beginRun).toHaveBeenLastCalledWith(agent.threadId, undefined, "pc");
+  expect(beginRun).toHaveBeenLastCalledWith(agent.threadId, undefined);
   vi.stubGlobal("vyr", undefined);
 });
 
@@ -887,7 +893,7 @@ test("a thread that was stopped here can use this computer at once after a messa
   const plan = { id: "plan-text", type: "text", text: "Keep going: 1 step of your plan is still open" } as const;
   agent.writeMessage("plan", { role: "user" }, { ...note, id: "plan-note" }, plan);
   await reportWaitingAction(Date.now());
-  const begun = ["beginRun", agent.threadId, expect.any(String), "desk"];
+  const begun = ["beginRun", agent.threadId, expect.any(String)];
   expect(computer.calls).toEqual([begun, begun]);
   agent.writeMessage("phone", { role: "user" }, note, { id: "phone-text", type: "text", text: "Go on" });
   await reportWaitingAction(Date.now());

@@ -60,6 +60,8 @@ export async function noteSteeredElsewhere(live: LiveThread, message: KnownMessa
 export function beginRunFromElsewhere(live: LiveThread, message: KnownMessage): void {
   if (visibleText(message) === "" || !worksOnUserComputer(live) || begun.has(message.info.id)) return;
   if (isSentHere(live, message)) return;
+  // After a reload, the page finds the latest message again. The user may have stopped the bot since.
+  if (message.info.time.created < performance.timeOrigin) return;
   begun.add(message.info.id);
   resumeForUser(live, message)
     .then(() => beginRun(live))
@@ -75,8 +77,6 @@ async function resumeForUser(live: LiveThread, message: KnownMessage): Promise<v
     (part) => part.type === "text" && part.synthetic && isWrittenElsewhere(part.text),
   );
   if (!isByUser || isOpenPlanNotice(message)) return;
-  // After a reload, the page also handles the message whose work the user has stopped.
-  if (message.info.time.created < performance.timeOrigin) return;
   if ((await readStateIfHere(live))?.halted) await localComputerBridge()?.resume();
 }
 
