@@ -246,6 +246,10 @@ test("shells follow a resize, survive leaving the thread, end with their tab and
   await expect.poll(screen).toMatch(/\^K.*\^W.*\^\[.*pasted/);
   await page.keyboard.press("Control+c");
   await expectAccessible(page);
+  const cursor = shellScreen(page).locator(".xterm-cursor"); // a shadow, which contrast themes remove
+  await page.emulateMedia({ forcedColors: "active" });
+  await expect.poll(() => cursor.evaluate((element) => getComputedStyle(element).boxShadow)).not.toBe("none");
+  await page.emulateMedia({ forcedColors: null });
   await page.keyboard.press("Control+Shift+F6");
   await page.keyboard.press("Escape");
   await button(panel, "Full screen").waitFor();
