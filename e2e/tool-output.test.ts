@@ -130,6 +130,21 @@ test("an embedded page saves a file only when the user presses something in it",
   await expect.poll(() => names).toEqual(["made.csv", "linked.csv"]);
 });
 
+test("an embedded page copies text only when the user presses something in it", async () => {
+  const { inside } = await embedPage(`<p></p><button disabled>Copy</button><script>
+      const copy = (text) => navigator.clipboard.writeText(text);
+      const button = document.querySelector("button");
+      copy("unasked").catch(() => { button.disabled = false; });
+      button.onclick = () => copy("Total: -5 %").then(() => { button.textContent = "Copied"; }, (error) => document.querySelector("p").append(error));
+    </script>`);
+  await inside("button").click();
+  await inside("button").getByText("Copied").waitFor();
+  await textField().click();
+  await page.keyboard.press("ControlOrMeta+V");
+  expect(await textField().inputValue()).toBe("Total: -5 %");
+  await textField().clear();
+});
+
 test("markup that gets into the app's own page by mistake runs no scripts", async () => {
   const attacked = await page.evaluate(async () => {
     const holder = document.createElement("div");
