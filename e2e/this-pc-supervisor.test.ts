@@ -157,10 +157,6 @@ test("a frozen worker is killed with its commands, and the computer stays stoppe
   expect(workerPids()).not.toContain(frozen);
   expect(supervisor.status().currentAction).toBeNull();
   expect((await listProject()).code).toBe("STOPPED");
-  // The user's own stop outlives a sign-out: a bot's routine must not end it.
-  supervisor.halt("Signed out of Orvane");
-  supervisor.beginRun("thread-1", "1", PAIRING.tunnelId);
-  expect(supervisor.status().halted).toBe(true);
 
   supervisor.resume();
   await expect.poll(async () => (await listProject()).code).toBeUndefined();
@@ -169,7 +165,7 @@ test("a frozen worker is killed with its commands, and the computer stays stoppe
   expect(supervisor.status().halted).toBe(false);
 });
 
-test("after a sign-out nothing runs until the user writes to a bot here, also in the next run of the app", async () => {
+test("after a sign-out nothing runs until somebody resumes, also in the next run of the app", async () => {
   await supervisor.start();
   await connect();
   await startStubborn();
@@ -181,14 +177,9 @@ test("after a sign-out nothing runs until the user writes to a bot here, also in
   supervisor = openSupervisor();
   await supervisor.start();
   await waitForConnection();
-  supervisor.beginRun("thread-1", "1", "another computer");
   expect((await listProject()).code).toBe("STOPPED");
-  // The user has signed in again, and then written to the bot from a phone.
-  const written = listProject();
-  await expect.poll(() => supervisor.status().actions.at(-1)?.phase).toBe("waiting");
-  supervisor.beginRun("thread-1", "2", PAIRING.tunnelId);
-  expect((await written).code).toBeUndefined();
-  expect(supervisor.status().halted).toBe(false);
+  supervisor.resume();
+  await expect.poll(async () => (await listProject()).code).toBeUndefined();
 
   const actionsOfUser = () => [supervisor.status().userId, supervisor.status().actions.length > 0];
   expect(actionsOfUser()).toEqual(["ann", true]);

@@ -15,6 +15,8 @@ export interface LocalComputerStatus {
   readonly platform: string;
   readonly connection: string;
   readonly halted: boolean;
+  /** When all bots on this computer were last stopped; missing if that was before the app started. */
+  readonly haltedAt?: number | undefined;
   /** The pids of processes that survived the last stop. */
   readonly survivors: readonly number[];
   readonly folders: readonly (ApprovedFolder & { readonly exists: boolean })[];
@@ -102,8 +104,7 @@ export interface LocalComputerBridge {
   >;
   readonly halt: InvokeForStatus<[reason: string, threadId?: string]>;
   readonly resume: InvokeForStatus;
-  /** `deviceId` is that of the computer on which the thread works. */
-  readonly beginRun: Invoke<boolean, [threadId: string, runId?: string, deviceId?: string]>;
+  readonly beginRun: Invoke<boolean, [threadId: string, runId?: string]>;
   readonly threadGone: Invoke<boolean, [threadId: string]>;
   readonly setThreadFolders: Invoke<boolean, [folders: Readonly<Record<string, readonly string[]>>]>;
   readonly reconnect: InvokeForStatus;

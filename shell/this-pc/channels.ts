@@ -86,7 +86,7 @@ export function registerThisPcHandlers(page: Pick<PageMessages, "handle">, depen
     const roots = Array.isArray(given) ? given.map(toText).filter(Boolean) : [];
     return listFiles(roots.filter((root) => supervisor.folders.has(root) && isFolder(root)));
   });
-  page.handle("local-computer:begin-run", (thread, run, device) => supervisor.beginRun(thread, run, device));
+  page.handle("local-computer:begin-run", (thread, run) => supervisor.beginRun(thread, run));
   page.handle("local-computer:thread-gone", (thread) => {
     if (toText(thread)) supervisor.send({ type: "threadGone", threadId: toText(thread) });
     return true;

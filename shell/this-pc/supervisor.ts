@@ -3,7 +3,6 @@ import { hostname } from "node:os";
 import { join } from "node:path";
 import type { LocalComputerStatus } from "@shared/bridge/local-computer";
 import { ignored } from "@shared/errors/ignored";
-import { SIGNED_OUT } from "@shared/this-pc/signed-out";
 import type { FromWorker, ToWorker, WorkerAction } from "@shared/this-pc/worker-messages";
 import { isRecord } from "@shared/values/is-record";
 import { withoutSecrets } from "@shared/values/without-secrets";
@@ -53,6 +52,8 @@ export const STOP_SHORTCUT = process.platform === "darwin" ? "Command+Shift+Esca
 /** Restricts the characters of a user id, because it becomes part of a path. */
 const USER_ID = /^[\w-]{1,128}$/;
 
+/** The reason with which the page stops the computer at a sign-out. This stop persists across restarts. */
+const SIGNED_OUT = "Signed out of Orvane";
 const STOPPED_HERE = "Stopped on this computer";
 const RESTART_DELAY_MS = 1500;
 const BROADCAST_DELAY_MS = 50;
@@ -75,6 +76,7 @@ export class Supervisor {
   #isShuttingDown = false;
   #connection: LocalComputerStatus["connection"] = "offline";
   #halted: string | undefined;
+  #haltedAt: number | undefined;
   /** The id of each thread's latest run, by thread id. Messages that come without a run id continue that run. */
   readonly #runIds = new Map<string, string>();
   readonly #stop = new StopConfirmation(() => this.#handleUnconfirmedStop());
@@ -137,6 +139,7 @@ export class Supervisor {
       platform: process.platform,
       connection: this.#connection,
       halted: this.#halted !== undefined,
+      haltedAt: this.#haltedAt,
       folders: this.folders.list(),
       stopShortcut: STOP_SHORTCUT,
       stopShortcutRegistered: this.#releaseShortcut !== undefined,
@@ -227,8 +230,8 @@ export class Supervisor {
   /** Stops the actions of one thread, or of all threads. */
   halt(reason = STOPPED_HERE, thread?: string): LocalComputerStatus {
     if (thread === undefined) {
-      // Keep the reason of the user's own stop, because `beginRun` ends one that is due to a sign-out.
-      if (reason !== SIGNED_OUT || this.#halted === undefined) this.#halted = reason;
+      this.#halted = reason;
+      this.#haltedAt = Date.now();
       this.#options.overlay.hide();
     }
     if (this.#worker) this.#stop.begin(thread);
@@ -253,12 +256,10 @@ export class Supervisor {
   /**
    * Lets a stopped thread continue, because its user has sent a message. `runId` identifies the run that the message
    * starts; without it, the message continues the latest run. Stopping a thread only ends the programs of its latest
-   * run. If a sign-out has stopped this computer and `deviceId` names it, the computer resumes: the user has signed in
-   * again.
+   * run.
    */
-  beginRun(threadId: unknown, runId?: unknown, deviceId?: unknown): boolean {
+  beginRun(threadId: unknown, runId?: unknown): boolean {
     if (typeof threadId !== "string" || !threadId) return false;
-    if (this.#halted === SIGNED_OUT && deviceId === this.#saved.current.tunnelId) this.resume();
     if (this.#halted === undefined) this.#stop.forget();
     this.broadcast();
     const given = typeof runId === "string" ? runId : "";

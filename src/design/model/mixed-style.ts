@@ -7,7 +7,7 @@ import type { StylePatch } from "./style-patch";
 export const MIXED = "Mixed";
 
 /** Returns the common style of several layers, with `MIXED` for each property that is not equal in all of them. */
-export function mixedStyle(layers: readonly DesignNode[]): DesignStyle {
+export function mixedStyle(layers: readonly Pick<DesignNode, "style">[]): DesignStyle {
   const [first, ...others] = layers.map(({ style }) => style);
   if (!first) return {};
   const properties = new Set(layers.flatMap(({ style }) => Object.keys(style)));

@@ -1,5 +1,4 @@
 import { ignored } from "@shared/errors/ignored";
-import { SIGNED_OUT } from "@shared/this-pc/signed-out";
 import { desktopBridge } from "@/lib/bridge/bridge";
 import { claimBrowserForUser, deleteSessionData, lastUserId } from "@/lib/storage/browser-owner";
 import { clearTabStorage, readText, writeText } from "@/lib/storage/local-storage";
@@ -205,7 +204,9 @@ async function performSignOut(isRejected: boolean): Promise<void> {
 async function runSignOutSteps(isRejected: boolean): Promise<void> {
   for (const step of [...beforeSignOut])
     await step(isRejected).catch(ignored("a failed step must not prevent the sign-out"));
-  desktopBridge()?.localComputer?.halt(SIGNED_OUT).catch(ignored("the sign-out must not depend on the shell"));
+  desktopBridge()
+    ?.localComputer?.halt("Signed out of Orvane")
+    .catch(ignored("the sign-out must not depend on the shell"));
 }
 
 /** The user of the hosted session. Refreshes the session first if its access token was rejected. */

@@ -21,7 +21,7 @@ interface PageOptions {
   readonly reloadKey?: string;
   /** A change of this value reads the page again. The one that is shown stays until then. */
   readonly refreshKey?: string;
-  /** Whether the first attempt may wake a stopped computer. Retries never do. */
+  /** Whether the first attempt may wake a stopped computer. Retries and refreshes never do. */
   readonly mayWake?: boolean;
 }
 
@@ -43,11 +43,12 @@ export function useWorkspaceHtmlPage(
     const lifetime = new AbortController();
     const { signal } = lifetime;
     let timer: ReturnType<typeof setTimeout> | undefined;
-    const isShown = loaded?.wanted === wanted && loaded.html !== undefined;
+    const known = loaded?.wanted === wanted ? loaded : undefined;
+    const mayWakeFirst = wanted.mayWake && !known;
     const tryLoading = async (number: number) => {
       try {
-        const html = await loadPage(wanted, wanted.mayWake && number === 1);
-        if (isShown) await waitWhileInFrame(signal);
+        const html = await loadPage(wanted, mayWakeFirst && number === 1);
+        if (known?.html !== undefined) await waitWhileInFrame(signal);
         if (signal.aborted) return;
         setLoaded((shown) => {
           if (shown?.wanted !== wanted || shown.html === undefined) return { wanted, html, failed: false };

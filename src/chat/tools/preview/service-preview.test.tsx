@@ -85,4 +85,11 @@ test("after a turn, a served page is replaced if the bot has changed its file an
   frame?.blur();
   await act(async () => window.dispatchEvent(new Event("focus")));
   expect(document.querySelector("iframe")).not.toBe(frame);
+
+  // Only the click wakes the computer, which the user may have stopped before the next refresh.
+  await click(button("Reload preview"));
+  expect(backend.requests.map(({ route }) => route)).toEqual([`${FILE}index.html`]);
+  await sendFiles("3.90", 200);
+  await act(async () => store.dispatch({ type: "botPatched", bot: fakeBot("b1", { busy: true }), isLive: true }));
+  expect(backend.requests.map(({ route }) => route)).toEqual([`${FILE}index.html&wake=0`]);
 });

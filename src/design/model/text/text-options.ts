@@ -71,7 +71,7 @@ export function textCaseOf(style: DesignStyle): TextCase {
 
 /** Returns the patch for a letter case. `inherited` is the typography that the text gets from its frame. */
 export function textCaseCss(textCase: TextCase, inherited: DesignStyle = {}): StylePatch {
-  const isPlain = textCase === "none" && textCaseOf(inherited) !== "none";
+  const isPlain = textCase === "none" && (inherited["text-transform"] ?? "none") !== "none";
   return { "text-transform": isPlain ? "none" : TEXT_TRANSFORMS[textCase] };
 }
 

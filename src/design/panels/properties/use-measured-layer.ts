@@ -1,4 +1,4 @@
-import { useLayoutEffect, useState } from "react";
+import { useCallback, useLayoutEffect, useState } from "react";
 import { reuseUnchanged } from "@/lib/records/structural-sharing";
 import {
   findCanvasElement,
@@ -8,16 +8,28 @@ import {
   measureTextLook,
   type TextLook,
 } from "../../canvas/measure";
-import type { BoardSectionProps } from "./section-props";
+import { mixedStyle } from "../../model/mixed-style";
+import type { BoardSectionProps, MultiSectionProps } from "./section-props";
 
 /** Returns the layer's current box on the canvas; null while it is not rendered. */
 export function useMeasuredLayer(props: BoardSectionProps): MeasuredLayer | null {
   return useMeasurement(props, measureLayer);
 }
 
-/** Returns how the layer's text currently looks; null while it is not rendered. */
-export function useTextLook(props: BoardSectionProps): TextLook | null {
-  return useMeasurement(props, measureTextLook);
+/**
+ * Returns how the texts of the layers currently look, with `MIXED` for what differs; null while none of them is rendered.
+ */
+export function useTextLook(props: BoardSectionProps, nodes: MultiSectionProps["nodes"]): TextLook | null {
+  const ids = nodes.map(({ id }) => id).join(" ");
+  const measureAll = useCallback(
+    (board: string) => {
+      const looks = ids.split(" ").flatMap((id) => measureTextLook(board, id) ?? []);
+      const common = (whose: keyof TextLook) => mixedStyle(looks.map((look) => ({ style: look[whose] })));
+      return looks.length > 0 ? { layer: common("layer"), parent: common("parent") } : null;
+    },
+    [ids],
+  );
+  return useMeasurement(props, measureAll);
 }
 
 type Measure<Result> = (board: string, layer: string) => Result | null;

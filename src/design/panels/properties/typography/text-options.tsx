@@ -82,6 +82,7 @@ const LISTS = [
 export function TextOptionsSection(props: TextOptionsProps) {
   const { boardId, node, parent, multi, style, look, setStyle, onNode } = props;
   const lines = lineClampOf(style);
+  const shown = { ...look?.layer, ...style };
   const measureText = () => measureLayer(boardId, node.id);
   const setLineClamp = (count: number | null) => setStyle(lineClampCss(style, count), "truncate");
 
@@ -99,8 +100,8 @@ export function TextOptionsSection(props: TextOptionsProps) {
         <IconChoice
           label="Case"
           choices={CASES}
-          value={textCaseOf({ ...look?.layer, ...style })}
-          isMixed={style["text-transform"] === MIXED}
+          value={textCaseOf(shown)}
+          isMixed={shown["text-transform"] === MIXED}
           onChange={(value) => setStyle(textCaseCss(value, look?.parent), "case")}
         />
         <IconChoice

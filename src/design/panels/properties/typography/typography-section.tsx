@@ -61,7 +61,7 @@ export function TypographySection(props: LayerSectionProps & Partial<Pick<MultiS
   const { board, node, nodes = [node], parent, onStyle, onNode } = props;
   const multi = nodes.length > 1;
   const tokenValues = useTokenValues();
-  const look = useTextLook(props);
+  const look = useTextLook(props, nodes);
   const selectedWords = useSyncExternalStore(textRangeStore.subscribe, textRangeStore.get);
   const range = !multi && selectedWords?.node === node.id ? selectedWords : null;
 
@@ -138,7 +138,8 @@ function FontControls({ style, look, setStyle }: TextControlProps) {
   const weight = style["font-weight"] ?? look?.layer["font-weight"] ?? "400";
   const align = style["text-align"] ?? look?.layer["text-align"];
   // Without an alignment of its own, the text would follow its frame's.
-  const left = alignmentOf(look?.parent["text-align"]) === "left" ? null : "left";
+  const inherited = look?.parent["text-align"];
+  const left = inherited !== MIXED && alignmentOf(inherited) === "left" ? null : "left";
   const bindingProps = (property: string, name: string) => ({
     value: style[property],
     onCommit: (value: string | null) => setStyle({ [property]: value }, name),
@@ -210,5 +211,5 @@ function alignmentOf(textAlign: string | undefined): "left" | "center" | "right"
 }
 
 function shownPx(length: string | undefined): string | undefined {
-  return pxNumber(length)?.toString();
+  return length === MIXED ? MIXED : pxNumber(length)?.toString();
 }

@@ -1,6 +1,5 @@
 import { ignored } from "@shared/errors/ignored";
 import { onThreadRemoved } from "../bots/bot-events";
-import { threadExecutionTarget } from "../preferences/thread-preferences";
 import type { LiveThread } from "../threads/live-threads";
 import { inferTurnState } from "../turns/infer-turn-state";
 import { localComputerBridge } from "./local-computer";
@@ -17,11 +16,9 @@ export async function beginComputerRun(live: LiveThread): Promise<void> {
 }
 
 /** Starts a run on this computer for a user's message. If the bot is still working, its current run continues. */
-export async function beginRun({ bot, threadId, conversation }: LiveThread): Promise<void> {
+export async function beginRun({ threadId, conversation }: LiveThread): Promise<void> {
   const isNew = inferTurnState(conversation.messages) !== "working";
-  const place = threadExecutionTarget(bot, threadId);
-  const deviceId = place.target === "computer" ? place.deviceId : undefined;
-  await localComputerBridge()?.beginRun(threadId, isNew ? `run-${Date.now().toString(36)}` : undefined, deviceId);
+  await localComputerBridge()?.beginRun(threadId, isNew ? `run-${Date.now().toString(36)}` : undefined);
 }
 
 /**
