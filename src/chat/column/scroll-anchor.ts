@@ -1,4 +1,5 @@
 import { isComposerField } from "@/lib/drafts/focus-composer";
+import { hasTouchKeyboard } from "@/lib/keyboard/send-key";
 import { prefersReducedMotion } from "@/lib/motion/reduced-motion";
 import { findLandmarks, type Landmark, type Placed, topOf } from "./landmarks";
 
@@ -195,7 +196,8 @@ export function startScrollAnchor(
   function handleBlur({ timeStamp }: FocusEvent): void {
     const { activeElement } = document;
     const isInFrame = activeElement instanceof HTMLIFrameElement && content.contains(activeElement);
-    const isByUser = timeStamp - tabAt < TAB_MS || activeElement?.matches(":hover");
+    // A touch in a frame can't be seen here. The browser then scrolls the field out from under the keyboard.
+    const isByUser = timeStamp - tabAt < TAB_MS || activeElement?.matches(":hover") || hasTouchKeyboard();
     if (isInFrame && !isByUser) takenAt = timeStamp;
   }
 
