@@ -246,9 +246,17 @@ test("shells follow a resize, survive leaving the thread, end with their tab and
   await expect.poll(screen).toMatch(/\^K.*\^W.*\^\[.*pasted/);
   await page.keyboard.press("Control+c");
   await expectAccessible(page);
-  const cursor = shellScreen(page).locator(".xterm-cursor"); // a shadow, which contrast themes remove
+  // Contrast themes remove shadows, such as the cursor, and fills, such as the selection.
   await page.emulateMedia({ forcedColors: "active" });
-  await expect.poll(() => cursor.evaluate((element) => getComputedStyle(element).boxShadow)).not.toBe("none");
+  const styleOf = (selector: string, name: "boxShadow" | "backgroundColor") =>
+    page
+      .locator(selector)
+      .last()
+      .evaluate((element, name) => getComputedStyle(element)[name], name);
+  await expect.poll(() => styleOf(".xterm-cursor", "boxShadow")).not.toBe("none");
+  await shellScreen(page).getByText("ready0").last().dblclick({ force: true }); // a layer above the text handles the mouse
+  const ground = await styleOf("body", "backgroundColor");
+  await expect.poll(() => styleOf(".xterm-decoration-top", "backgroundColor")).not.toBe(ground);
   await page.emulateMedia({ forcedColors: null });
   await page.keyboard.press("Control+Shift+F6");
   await page.keyboard.press("Escape");

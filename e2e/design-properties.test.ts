@@ -95,6 +95,18 @@ test("the arrow keys move the layer after a click in the panel, and belong to a 
   await expectStyle({ left: "54px", "text-align": "right" });
 });
 
+test("a layer that is centred on a point shows its real position, and moves from there", async () => {
+  const pin = { ...placed(240, 100, 40, 60), transform: "translate(-50%, -50%)" };
+  const files = await designWindow.openDesign([{ id: "home", tree: { children: [frame("pin", pin)] } }]);
+  await layer(page, "pin").click();
+  const layout = panelSection(page, "Layout");
+  const position = () => Promise.all(["X", "Y"].map((name) => layout.field(name).inputValue()));
+  await expect.poll(position).toEqual(["220", "70"]);
+  await layout.field("X").press("ArrowUp");
+  await expect.poll(position).toEqual(["221", "70"]);
+  await expect.poll(() => savedLayer(files, "pin")?.style).toMatchObject({ left: "221px", translate: "0 -50%" });
+});
+
 test("a text shows the typography of its frame where it has none itself, and can be aligned differently", async () => {
   const look = { "font-size": "30px", "font-weight": "700", "text-align": "center", "text-transform": "uppercase" };
   const title: DesignNodeInput = { id: "title", type: "text", text: "Two lines\nin the middle" };

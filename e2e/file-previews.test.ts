@@ -169,7 +169,7 @@ test.each([
   expect(await gridRows()).toEqual([["=A9*2", "7", "", sum]]);
 });
 
-test("text boxes and Japanese text show once, and a slide's table shows its rows", async () => {
+test("text boxes and Japanese text show once, and tables of documents and slides show their rows", async () => {
   const textBox = (...lines: string[]) => {
     const box = `<txbxContent>${lines.map((line) => `<p><r><t>${line}</t></r></p>`).join("")}</txbxContent>`;
     return `<AlternateContent><Choice>${box}</Choice><Fallback>${box}</Fallback></AlternateContent>`;
@@ -191,6 +191,13 @@ test("text boxes and Japanese text show once, and a slide's table shows its rows
 
   const cells = (texts: string[]) => texts.map((text) => `<tc><p><t>${text}</t></p></tc>`).join("");
   const table = `<tbl><tr>${cells(["Region", "Sales"])}</tr><tr>${cells(["North", "120"])}</tr></tbl>`;
+  const layout = `<tbl><tr><tc><p><t>Ada</t></p><p><t>Lopez</t></p></tc>${cells(["Work"])}</tr></tbl>`;
+  const gap = `<tbl><tr>${cells(["South", "", "90"])}</tr><tr>${cells(["", ""])}</tr></tbl>`;
+  await openFile("sales.docx", zip({ "word/document.xml": `<d>${table}${gap}${layout}</d>` }));
+  await page.getByText("Lopez").waitFor();
+  const lines = ["Region · Sales", "North · 120", "South ·  · 90", "Ada", "Lopez", "Work"];
+  expect(await page.locator("article > *").allTextContents()).toEqual(lines);
+
   await openFile(
     "sales.pptx",
     zip({ "ppt/slides/slide1.xml": `<s><sp><p><t>Results</t></p></sp><graphicFrame>${table}</graphicFrame></s>` }),

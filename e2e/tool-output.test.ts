@@ -130,6 +130,29 @@ test("an embedded page saves a file only when the user presses something in it",
   await expect.poll(() => names).toEqual(["made.csv", "linked.csv"]);
 });
 
+test("an embedded or served page can copy text, an embedded one only when the user presses something in it", async () => {
+  const html = `<button disabled>Copy</button><script>
+      const copy = (text) => navigator.clipboard.writeText(text);
+      const button = document.querySelector("button");
+      copy("unasked").catch(() => { button.disabled = false; });
+      button.onclick = () => copy("Total: -5 %").then(() => { button.textContent = "Copied"; });
+    </script>`;
+  const copyFrom = async (button: Locator) => {
+    await button.click();
+    await button.getByText("Copied").waitFor();
+    await textField().click();
+    await page.keyboard.press("ControlOrMeta+V");
+    expect(await textField().inputValue()).toBe("Total: -5 %");
+    await textField().clear();
+  };
+  const { inside } = await embedPage(html);
+  await copyFrom(inside("button"));
+  await sendAndWait(`write \`copy/index.html\`: ${html.replace(/\s+/g, " ")}\nserve \`copy\` on port 3000`);
+  const preview = page.getByTestId("service-preview");
+  await preview.getByRole("button", { name: "Server", exact: true }).click();
+  await copyFrom(preview.locator("iframe").contentFrame().locator("button"));
+});
+
 test("markup that gets into the app's own page by mistake runs no scripts", async () => {
   const attacked = await page.evaluate(async () => {
     const holder = document.createElement("div");

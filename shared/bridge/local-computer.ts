@@ -15,6 +15,8 @@ export interface LocalComputerStatus {
   readonly platform: string;
   readonly connection: string;
   readonly halted: boolean;
+  /** When all bots on this computer were last stopped; missing if that was before the app started. */
+  readonly haltedAt?: number | undefined;
   /** The pids of processes that survived the last stop. */
   readonly survivors: readonly number[];
   readonly folders: readonly (ApprovedFolder & { readonly exists: boolean })[];

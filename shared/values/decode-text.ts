@@ -1,20 +1,41 @@
+import { isText, utf16Of } from "./is-text";
+
 /**
- * Decodes text in UTF-8, in UTF-16 with a byte order mark, or in the Western code page of older programs. Returns
- * undefined if the bytes are not text. Set `isCut` if the bytes may end within a character.
+ * The code pages in which older programs write text, by language or script. Excel uses them for CSV files. Others use
+ * the Western one.
  */
-export function decodeText(bytes: Uint8Array, { isCut = false } = {}): string | undefined {
-  const [first, second] = bytes;
-  if (first === 0xff && second === 0xfe) return new TextDecoder("utf-16le").decode(bytes);
-  if (first === 0xfe && second === 0xff) return new TextDecoder("utf-16be").decode(bytes);
-  if (bytes.some(isBinary)) return undefined;
+const CODE_PAGES: Readonly<Record<string, string>> = {
+  ...{ Jpan: "shift_jis", Kore: "euc-kr", Hans: "gb18030", Hant: "big5" },
+  ...{ Cyrl: "windows-1251", Grek: "windows-1253", Hebr: "windows-1255", Arab: "windows-1256", Thai: "windows-874" },
+  ...{ pl: "windows-1250", cs: "windows-1250", sk: "windows-1250", hu: "windows-1250", tr: "windows-1254" },
+};
+
+/**
+ * Decodes text in UTF-8, in UTF-16 with a byte order mark, or in the code page of older programs in this language.
+ * Returns undefined if the bytes are not text.
+ */
+export function decodeText(bytes: Uint8Array, locale = systemLocale()): string | undefined {
+  const utf16 = utf16Of(bytes);
+  if (utf16) return new TextDecoder(utf16).decode(bytes);
+  if (!isText(bytes)) return undefined;
+  const { language, script = "" } = new Intl.Locale(locale).maximize();
+  const codePage = CODE_PAGES[language] ?? CODE_PAGES[script];
+  return (
+    decodeStrictly(bytes, "utf-8") ??
+    (codePage ? decodeStrictly(bytes, codePage) : undefined) ??
+    // Without `stream`, Node.js 20 decodes this code page as Latin-1, which has no "€".
+    new TextDecoder("windows-1252").decode(bytes, { stream: true })
+  );
+}
+
+function decodeStrictly(bytes: Uint8Array, encoding: string): string | undefined {
   try {
-    return new TextDecoder("utf-8", { fatal: true }).decode(bytes, { stream: isCut });
+    return new TextDecoder(encoding, { fatal: true }).decode(bytes);
   } catch {
-    return new TextDecoder("windows-1252").decode(bytes);
+    return undefined;
   }
 }
 
-/** Whether the byte is a control character that does not occur in text. Escape is allowed, because logs contain it. */
-function isBinary(byte: number): boolean {
-  return byte < 0x09 || (byte > 0x0d && byte < 0x20 && byte !== 0x1b);
+function systemLocale(): string {
+  return new Intl.DateTimeFormat().resolvedOptions().locale;
 }

@@ -143,7 +143,7 @@ test("two questions are asked one after the other, so that a double-click can't 
 test("a sign-out stops the computer also if that can't be saved", async () => {
   writeFileSync(join(root, "data"), "not a folder");
   await expect(call("halt", "Signed out of Orvane")).rejects.toThrow();
-  expect(await call("status")).toMatchObject({ halted: true, stopConfirmed: true });
+  expect(await call("status")).toMatchObject({ halted: true, haltedAt: expect.any(Number), stopConfirmed: true });
 });
 
 test("on a full disk, a sign-out, a forgotten folder and an end of the pairing last beyond a restart", async () => {

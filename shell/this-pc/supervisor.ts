@@ -76,6 +76,7 @@ export class Supervisor {
   #isShuttingDown = false;
   #connection: LocalComputerStatus["connection"] = "offline";
   #halted: string | undefined;
+  #haltedAt: number | undefined;
   /** The id of each thread's latest run, by thread id. Messages that come without a run id continue that run. */
   readonly #runIds = new Map<string, string>();
   readonly #stop = new StopConfirmation(() => this.#handleUnconfirmedStop());
@@ -138,6 +139,7 @@ export class Supervisor {
       platform: process.platform,
       connection: this.#connection,
       halted: this.#halted !== undefined,
+      haltedAt: this.#haltedAt,
       folders: this.folders.list(),
       stopShortcut: STOP_SHORTCUT,
       stopShortcutRegistered: this.#releaseShortcut !== undefined,
@@ -229,6 +231,7 @@ export class Supervisor {
   halt(reason = STOPPED_HERE, thread?: string): LocalComputerStatus {
     if (thread === undefined) {
       this.#halted = reason;
+      this.#haltedAt = Date.now();
       this.#options.overlay.hide();
     }
     if (this.#worker) this.#stop.begin(thread);

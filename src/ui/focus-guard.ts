@@ -5,6 +5,9 @@
  */
 export const BOT_PAGE_POLICY = "focus-without-user-activation 'none'";
 
+/** The `allow` attribute of frames that show pages from a bot's server. While they have the focus, they can copy text. */
+export const SERVED_PAGE_POLICY = `${BOT_PAGE_POLICY}; clipboard-write`;
+
 /** The browser lets a page take the focus for this long after the user's last input in it. */
 const AFTER_INPUT_MS = 5000;
 /** If the focus moves within this time after the user has typed a character, a page has moved it, and not the user. */

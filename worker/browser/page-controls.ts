@@ -188,8 +188,12 @@ export function collectControls(): CollectedControls {
   }
 
   function entryText(item: HTMLElement, label: string): string {
-    const text = hasComponents ? `${textOf(item)} ${componentText(item)}` : textOf(item);
-    return shortenText(text.replace(label, " "), 80);
+    const MAX_LENGTH = 80;
+    const text = textOf(item);
+    const shortened = shortenText(text.replace(label, " "), MAX_LENGTH);
+    // Reading all components of a long page is slow.
+    if (!hasComponents || shortened.length === MAX_LENGTH) return shortened;
+    return shortenText(`${text} ${componentText(item)}`.replace(label, " "), MAX_LENGTH);
   }
 
   /** Returns the text that the web components in an element render themselves, which `innerText` omits. */

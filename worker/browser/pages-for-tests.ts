@@ -242,6 +242,7 @@ const PAGES: Readonly<Record<string, string>> = {
     "News",
     `<style>h1 { padding-top: 200px; } footer { padding-bottom: 200px; } article { margin-bottom: 60px; }</style><h1>News</h1>
     <div style="height:3600px">${'<article style="height:300px">Story <iframe scrolling="no" src="/advert" style="width:100%;height:280px"></iframe></article>'.repeat(10)}</div>
+    <pre style="height:40px;overflow:hidden"><code style="display:block;height:1000000px">Code editor</code></pre>
     <footer>Imprint</footer><script>onscroll = () => { document.title = Math.round(scrollY); };</script>`,
   ),
   "/advert": page("Advert", `<div style="height:900px">Buy now</div>`),

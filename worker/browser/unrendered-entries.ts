@@ -37,8 +37,10 @@ function findInDocument(canScrollPage: boolean): Unrendered {
       const { top, bottom } =
         part === box ? { top: start, bottom: start + box.scrollHeight } : part.getBoundingClientRect();
       const minGap = lists.includes(part) ? MIN_RESERVED_GAP_PX : MIN_GAP_PX;
-      if (bottom - top < minGap) continue;
-      const isAtEnd = bottom < visibleTop + box.clientHeight + 2; // positions can be fractions
+      // A part that is cut off, such as the very long layers of code editors, can't be scrolled to its end.
+      const isCutOff = top < start - 2 || bottom > start + box.scrollHeight + 2; // positions can be fractions
+      if (isCutOff || bottom - top < minGap) continue;
+      const isAtEnd = bottom < visibleTop + box.clientHeight + 2;
       const isLast = (area: DOMRect, node: Node) =>
         bottom - area.bottom < minGap ||
         (bottom - area.bottom < box.clientHeight && bottom - edgeOf(node, area, "bottom", part) < minGap);

@@ -5,6 +5,7 @@ import { basename, dirname, isAbsolute, join, relative, resolve, sep } from "nod
 import { ignored } from "@shared/errors/ignored";
 import { isNetworkPath } from "@shared/links/new-thread-link";
 import { decodeText } from "@shared/values/decode-text";
+import { isText } from "@shared/values/is-text";
 
 const MAX_MATCHES = 100;
 const MAX_SEARCHED_BYTES = 50_000_000;
@@ -120,7 +121,7 @@ async function beginsWithText(path: string): Promise<boolean> {
   const file = await open(path);
   try {
     const { buffer, bytesRead } = await file.read(Buffer.alloc(SAMPLE_BYTES));
-    return decodeText(buffer.subarray(0, bytesRead), { isCut: true }) !== undefined;
+    return isText(buffer.subarray(0, bytesRead));
   } finally {
     await file.close();
   }

@@ -54,7 +54,7 @@ test.each([
 });
 
 test.each([
-  { kind: "a CSV file from Excel", bytes: Buffer.from("Käse;10", "latin1"), text: "Käse;10" },
+  { kind: "a CSV file from Excel", bytes: Buffer.from("Käse;10 \x80", "latin1"), text: "Käse;10 €" },
   { kind: "a UTF-16 file", bytes: Buffer.from("\uFEFFKäse", "utf16le"), text: "Käse" },
   { kind: "a log with backspaces", bytes: Buffer.from("9%\b\b10%"), text: "9%\b\b10%" },
   { kind: "a program", bytes: Buffer.from([0x7f, 0x45, 0x4c, 0x46, 0, 0xe4]) },

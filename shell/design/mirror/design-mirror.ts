@@ -15,13 +15,14 @@ import { isDesignId } from "@shared/design/ids";
 import { MAX_ARTBOARD_BYTES, MAX_TOKENS_BYTES } from "@shared/design/limits";
 import { allArtboards } from "@shared/design/manifest";
 import type { DesignArtboard, DesignManifest, DesignNode } from "@shared/design/types";
+import { mapStyleValues, mayHaveViewportUnits, unitsToPixels } from "@shared/design/viewport-units";
 import { ignored } from "@shared/errors/ignored";
 import { reasonOf } from "@shared/errors/reason";
 import { readText } from "../design-files";
 import type { DesignStore } from "../design-store";
 import { watchDesignFiles, watchFolders, watchPictures } from "../design-watcher";
 import { artboardPath, readManifest, tokensPath } from "../read-design";
-import { BoardPreviews, type BoardView, type CapturePage } from "./board-previews";
+import { BoardPreviews, type BoardView, type CapturePage, type RenderedPage } from "./board-previews";
 import { CANVAS_FILE, CanvasFolder, canvasManifest, clampSide, isPageFile, pageEntry, pageFile } from "./canvas-folder";
 import { addDigest, digestOf, PageVersions, writtenDigest } from "./page-digest";
 
@@ -245,7 +246,7 @@ export class DesignMirror {
     const tree = await this.#readTree(board.id);
     if (!tree) return undefined;
     const html = renderPage(board, tree, design);
-    await this.#previews.update(board.id, { html, ...pageSize(board) }, true);
+    await this.#previews.update(board.id, previewPage(html, board, tree, design), true);
     return digestOf(html) === digestOf(text) ? undefined : board.id;
   }
 
@@ -288,7 +289,7 @@ export class DesignMirror {
     this.#pages.set(file, text);
     this.#versions.store(file, text);
     this.#entries.set(board.id, entryKey(board));
-    await this.#previews.update(board.id, { html: text, ...pageSize(board) }, hasChanged);
+    await this.#previews.update(board.id, previewPage(text, board, tree, design), hasChanged);
     await nextTurn(); // Lets the editor's saves run during a long pass.
   }
 
@@ -322,8 +323,13 @@ function renderPage(board: DesignArtboard, tree: DesignNode, { tokens, fonts }: 
   return addDigest(canvasPage({ id, title: name, tree, tokens, width, height, fonts, ...(mode && { mode }) }));
 }
 
-function pageSize({ width, height }: DesignArtboard): { readonly width: number; readonly height: number } {
-  return { width: clampSide(width), height: clampSide(height) };
+/** Returns the page for a board's preview. Its window is as tall as the board, so it must not use viewport units. */
+function previewPage(page: string, board: DesignArtboard, tree: DesignNode, design: Design): RenderedPage {
+  const size = { width: clampSide(board.width), height: clampSide(board.height) };
+  if (!mayHaveViewportUnits(page)) return { html: page, ...size };
+  const inPixels = unitsToPixels(board);
+  const tokens = inPixels(design.tokens);
+  return { html: renderPage(board, mapStyleValues(tree, inPixels), { ...design, tokens }), ...size };
 }
 
 function entryKey({ name, width, height, mode }: DesignArtboard): string {

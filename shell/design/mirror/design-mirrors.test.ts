@@ -214,6 +214,16 @@ test("a board viewed right after an edit shows it, before others that wait, and 
   expect(await mirrors.view(folder, ["home"])).toEqual([{ id: "home", png: null, layout: null }]);
 });
 
+test("a preview shows 100vh as one screen of a long board, as the canvas does, and the page keeps it", async () => {
+  const home = { id: "home", width: 1000, height: 4000 };
+  fs.writeFileSync(path("design.json"), serializeManifest({ pages: [{ id: "page", artboards: [home] }] }));
+  const children = [{ id: "hero", text: "Up to 100vh", style: { "min-height": "100vh" } }];
+  fs.writeFileSync(path("artboards/home.json"), serializeArtboard({ id: "root", children }));
+  const [view] = await mirrors.view(folder, ["home"]);
+  expect(Buffer.from(view?.png ?? "", "base64").toString()).toContain('min-height: calc(100 * 14.5px);">Up to 100vh<');
+  expect(readPage("home.html")).toContain('min-height: 100vh;">Up to 100vh<');
+});
+
 test("a picture that another program replaces is rendered again, also one whose name has a space", async () => {
   const picture = path("assets/Team photo.png");
   const children = [{ id: "photo", type: "image", src: "assets/Team%20photo.png" }] as const;

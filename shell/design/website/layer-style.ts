@@ -180,16 +180,6 @@ export function isVertical(s: KeptStyle): boolean {
   return (s["writing-mode"] ?? "horizontal-tb") !== "horizontal-tb";
 }
 
-/** Indents the first line of a text. In a centred text, the words beside it decide where the lines start. */
-export function indentStyle(indent: number, s: KeptStyle): Style {
-  if (indent <= 0) return {};
-  const isCentred = s["text-align"]?.endsWith("center");
-  return {
-    "text-indent": `${indent}px`,
-    ...(isCentred && { "text-align": s.direction === "rtl" ? "right" : "left" }),
-  };
-}
-
 /** Whether the text fits on one line. The board then prevents line breaks, in case its font is slightly wider. */
 export function isOneLine(words: { readonly text: string; readonly height: number }, s: KeptStyle): boolean {
   const fontSize = numberOf(s["font-size"]) || DEFAULT_FONT_SIZE;

@@ -1,7 +1,7 @@
 /* Creates the pages that the shell renders for images and videos. */
 import type { DesignArtboard, DesignNode, DesignShader } from "@shared/design/types";
+import { mapStyleValues, unitsToPixels } from "@shared/design/viewport-units";
 import { APP_CONFIG } from "@/lib/settings/app-config";
-import { mapStyleValues, unitsToPixels } from "../canvas/boards/viewport-units";
 import { shaderPaintScript } from "../canvas/shader/shader-paint-script";
 import type { Size } from "../model/geometry";
 import { shadersToFallback } from "../model/paint/shaders";

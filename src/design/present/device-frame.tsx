@@ -1,9 +1,10 @@
 /* Frames that look like devices. They depict hardware, so their colours are the same in every skin. */
+import { presentDevice, presentViewport } from "@shared/design/device-screen";
 import type { DesignArtboard, DesignNode } from "@shared/design/types";
 import { ArtboardView } from "../canvas/boards/artboard-view";
 import { BrokenBoardNote } from "../canvas/boards/broken-board-note";
 import type { Size } from "../model/geometry";
-import { deviceInsets, fitScale, presentDevice, presentViewport } from "../model/prototype/devices";
+import { deviceInsets, fitScale } from "../model/prototype/devices";
 
 const STAGE_MARGIN_PX = 28;
 const BROWSER_LOOK = {

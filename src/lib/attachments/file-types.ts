@@ -1,4 +1,4 @@
-import { decodeText } from "@shared/values/decode-text";
+import { isText } from "@shared/values/is-text";
 
 /** MIME types of the documents that can be uploaded, by extension. Other text files are uploaded as plain text. */
 const DOCUMENT_MIME_TYPES = {
@@ -69,14 +69,13 @@ export async function uploadType(file: File): Promise<string | undefined> {
   // Any other text file is uploaded as plain text. Do not rely on its reported type: browsers report TypeScript files
   // as video, and no type for most source files.
   const hasKnownName = KINDS.some(({ byExtension }) => byExtension.has(extension));
-  if (!hasKnownName && !isDocumentType(type) && (await isText(file))) return "text/plain";
+  if (!hasKnownName && !isDocumentType(type) && (await beginsWithText(file))) return "text/plain";
   if (KINDS.some(({ isType }) => isType(type))) return type;
   return KINDS.map(({ byExtension }) => byExtension.get(extension)).find(Boolean);
 }
 
-async function isText(file: File): Promise<boolean> {
-  const sample = new Uint8Array(await file.slice(0, TEXT_SAMPLE).arrayBuffer());
-  return decodeText(sample, { isCut: true }) !== undefined;
+async function beginsWithText(file: File): Promise<boolean> {
+  return isText(new Uint8Array(await file.slice(0, TEXT_SAMPLE).arrayBuffer()));
 }
 
 /** Removes the parameters from a MIME type. */

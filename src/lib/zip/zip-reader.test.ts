@@ -25,6 +25,7 @@ test("lists entries in directory order, also before a comment, and reads stored 
   expect(zipEntryList(archive).slice(-2)).toEqual([text, noise]);
   expect(zipEntryList(archive)[0]?.dir).toBe(true);
   expect(await readZipText(archive, text)).toBe("stored");
+  expect(await readFirstText(zipSync({ "excel.csv": Buffer.from("Käse", "latin1") }))).toBe("Käse");
   expect(Buffer.from((await readZipEntry(archive, noise, NOISE.length)) ?? []).equals(NOISE)).toBe(true);
 });
 

@@ -3,6 +3,7 @@
  *
  * The size that an entry declares is never trusted: inflating stops at a cap on the bytes actually produced.
  */
+import { decodeText } from "@shared/values/decode-text";
 import { Inflate } from "fflate";
 
 export const MAX_UNZIPPED_BYTES = 100 * 1024 * 1024;
@@ -98,11 +99,11 @@ function entriesByPath(archive: Uint8Array): ReadonlyMap<string, ZipEntry> {
   return directory;
 }
 
-/** Extracts an entry as UTF-8 text. Returns undefined if it is binary, larger than 1 MB or unreadable. Never throws. */
+/** Extracts an entry as text. Returns undefined if it is binary, larger than 1 MB or unreadable. Never throws. */
 export async function readZipText(archive: Uint8Array, entry: ZipListEntry): Promise<string | undefined> {
   const bytes = await readZipEntry(archive, entry, MAX_TEXT_BYTES);
   if (!bytes || bytes.subarray(0, NUL_TEST_BYTES).includes(0)) return undefined;
-  return new TextDecoder().decode(bytes);
+  return decodeText(bytes) ?? new TextDecoder().decode(bytes);
 }
 
 /** Extracts an entry. Throws if it is damaged, uses an unsupported method, or exceeds `cap` or `MAX_UNZIPPED_BYTES`. */

@@ -108,6 +108,9 @@ test("a drawn layer keeps its offsets only in its own frame, and does not hide a
   expect(tree("home").children?.[3]?.style).toEqual({
     ...{ margin: "0", position: "relative", "z-index": "7", background: "white", width: "fit-content" },
   });
+  writeFileSync(file("artboards/home.json"), serializeArtboard({ ...home, style: { ...home.style, display: "flex" } }));
+  await completeTurn('add a text "Open" to "Home"');
+  expect(tree("home").children?.[3]?.style).toEqual({ margin: "0", position: "relative", "z-index": "7" });
   await completeTurn('move "Offer" into "Other"');
   expect(tree("other").children?.[0]?.style).toEqual(style);
   await completeTurn('set width of "Home" to 390\nmove "Offer" into "Home"');
@@ -417,6 +420,14 @@ test("puts a generated picture into its frame, and changes nothing while the ser
   ]);
   expect(layerOutline(tree("home"))).toBe("Home(Title Card(Note Generated image))");
   expect(readFileSync(file("assets/a-desk-0000.png"), "utf8")).toBe("picture");
+
+  const caption = { id: "caption", text: "Sale", style: { position: "absolute", left: "0", top: "0" } };
+  writeFileSync(
+    file("artboards/home.json"),
+    serializeArtboard({ ...HOME, children: [{ id: "card", children: [caption] }] }),
+  );
+  await completeTurn(prompt, undefined, {}, { signIn: { session } });
+  expect(tree("home").children?.[0]?.children?.[1]?.style).not.toHaveProperty("position"); // It would cover the caption.
 
   const instance = { id: "copy", instanceOf: "other/card", children: [{ id: "copy-photo", children: [] }] };
   writeFileSync(file("artboards/home.json"), serializeArtboard({ ...HOME, children: [instance] }));

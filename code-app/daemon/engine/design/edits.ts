@@ -72,7 +72,7 @@ export async function* createSaves(
     case "add-text": {
       const found = await findLayers(edit.layer, design);
       const frame = frameOf(found);
-      const style = { margin: "0", ...(hasDrawnLayers(frame) && readableAbove(frame)) };
+      const style = { margin: "0", ...(hasDrawnLayers(frame) && !isLaidOut(frame) && readableAbove(frame)) };
       const text = { type: "text", name: edit.text.slice(0, 40), text: edit.text, style };
       yield saveTree(
         design,
@@ -287,7 +287,8 @@ function addImage(tree: DesignNode, { file, frameId }: ImagePlace, board: Design
       { ...layer, style: { ...layer.style, ...background } },
     ]);
   }
-  if (frame) return withLayersIn(frame.id, [{ ...image, style: FILLING }])(tree);
+  // Without a position, it stays below the drawn layers of the frame, such as a caption.
+  if (frame) return withLayersIn(frame.id, [{ ...image, style: FILLING }], { above: false })(tree);
   const width = Math.min(480, Math.round(board.width / 2));
   const size = { width: `${width}px`, height: `${width * 0.75}px`, "object-fit": "cover" };
   const corner = { position: "absolute", right: "40px", bottom: "40px" };

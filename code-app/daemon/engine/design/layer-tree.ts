@@ -13,13 +13,17 @@ export function replaceLayers(
   return visit(changed);
 }
 
-/** Returns a function that appends layers to a frame. */
-export function withLayersIn(frameId: string, layers: readonly object[]): (tree: DesignNode) => DesignNode {
+/** Returns a function that appends layers to a frame; by default, above the frame's drawn layers. */
+export function withLayersIn(
+  frameId: string,
+  layers: readonly object[],
+  { above = true } = {},
+): (tree: DesignNode) => DesignNode {
   const added = layers as readonly DesignNode[];
   return (tree) =>
     normalizeArtboard(
       replaceLayers(tree, new Set([frameId]), (frame) => {
-        const placed = hasDrawnLayers(frame) ? added.map((layer) => withPositionAbove(frame, layer)) : added;
+        const placed = above && hasDrawnLayers(frame) ? added.map((layer) => withPositionAbove(frame, layer)) : added;
         return [{ ...frame, children: [...(frame.children ?? []), ...placed] }];
       }),
     );

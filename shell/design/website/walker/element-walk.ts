@@ -60,6 +60,10 @@ const REPLACED = new Set(["img", "svg", "video", "input", "textarea", "select"])
 
 const TOP_LAYER = CSS.supports("selector(:popover-open)") ? ":modal, :popover-open" : "dialog[open]";
 
+/** The sides on which a box continues in another line. */
+const NO_START = { "padding-left": "0px", "border-left-width": "0px" };
+const NO_END = { "padding-right": "0px", "border-right-width": "0px" };
+
 interface ElementRecord {
   readonly record: PageRecord;
   readonly display?: string;
@@ -225,7 +229,9 @@ export class ElementWalk {
     const [region] = regions;
     const isInBox = region && (hasVisibleBox(style) || isPushedDown(element, region.firstLine));
     if (hasFloats || regions.length > 1 || isInBox) {
-      record.k = this.#regionRecords(regions, element);
+      const lines = style.display === "inline" ? lineRecords(record, element, regions) : undefined;
+      if (lines) record.z = true;
+      record.k = lines ?? this.#regionRecords(regions, element);
       return true;
     }
     record.tx = text;
@@ -271,6 +277,20 @@ export class ElementWalk {
   }
 }
 
+/** Returns a record for each line of an inline element; undefined if a region has several lines. */
+function lineRecords(record: PageRecord, element: Element, regions: readonly TextRegion[]): PageRecord[] | undefined {
+  const boxes = [...element.getClientRects()].filter((box) => !isEmpty(box));
+  if (boxes.length !== regions.length) return undefined;
+  return regions.map(({ firstLine, words }, index) => ({
+    ...record,
+    ...pageBox(boxes[index] ?? firstLine),
+    s: { ...record.s, ...(index > 0 && NO_START), ...(index < regions.length - 1 && NO_END) },
+    tx: words.map((run) => run.text).join(""),
+    ...(hasLook(words) && { sp: words }),
+    th: roundTenth(firstLine.height),
+  }));
+}
+
 /** If the element is rotated, replaces the measured box by the one that it has without the rotation. */
 function recordRotation(record: PageRecord, element: Element): void {
   const rotation = rotationOf(element);
@@ -286,21 +306,10 @@ function hasLook(words: readonly PageSpan[]): boolean {
 /** Returns how far the first line of a text is indented because it starts after something else. */
 function firstLineIndent(parent: Element | null, firstLine: DOMRect, text: DOMRect): number {
   if (!parent) return 0;
-  const { direction, textAlign, lineHeight } = getComputedStyle(parent);
+  const { direction, textAlign } = getComputedStyle(parent);
   const isRtl = direction === "rtl";
-  // With more lines, those in the middle are centred, for example beside a floating picture.
-  const hasTwoLines = text.height - firstLine.height < 1.5 * (Number.parseFloat(lineHeight) || firstLine.height);
-  const isCentred = textAlign.endsWith("center") && hasTwoLines && !isInMiddle(firstLine, parent);
-  if (!isCentred && !["start", "justify", isRtl ? "right" : "left"].includes(textAlign)) return 0;
+  if (!["start", "justify", isRtl ? "right" : "left"].includes(textAlign)) return 0;
   return roundTenth(isRtl ? text.right - firstLine.right : firstLine.left - text.left);
-}
-
-/** Whether a line of a centred text has no other words beside it. */
-function isInMiddle(line: DOMRect, parent: Element): boolean {
-  const { left, right } = parent.getBoundingClientRect();
-  const { paddingLeft, paddingRight } = getComputedStyle(parent);
-  const middle = left + right + Number.parseFloat(paddingLeft) - Number.parseFloat(paddingRight);
-  return Math.abs(line.left + line.right - middle) < 4;
 }
 
 /** Keeps the lines of an inline element in place if it wraps and starts after other words, such as the link in a text. */

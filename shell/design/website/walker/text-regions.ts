@@ -13,6 +13,9 @@ const TOLERANCE_PX = 1;
 /** Smaller overlaps of a float and a text are rounding errors. Larger ones move the text, even if below one pixel. */
 const MIN_OVERLAP_PX = 0.1;
 
+/** Lines of an aligned text are displaced by other words beside them if their middles or ends differ by more. */
+const MIN_SHIFT_PX = 3;
+
 /** Longer texts are not divided: the time to measure a word grows with the length of the text. */
 const MAX_TEXT = 20_000;
 
@@ -74,17 +77,20 @@ export class TextRegions {
     const { left, top, right, bottom } = area;
     const textBox = { left, top, right, bottom };
     const floats = this.#floats.filter(({ element, box }) => overlaps(box, textBox) && !element.contains(root));
-    if (floats.length === 0 && !isInColumns(root)) return [];
+    const anchorOf = anchorReader(root);
+    if (floats.length === 0 && !anchorOf && !isInColumns(root)) return [];
     if ((root.textContent?.length ?? 0) > MAX_TEXT) return undefined;
-    const groups: { box: DOMRect; readonly first: Line; readonly edges: Edges }[] = [];
+    const groups: { box: DOMRect; readonly first: Line; readonly edges: Edges; readonly anchor: number }[] = [];
     const { lines, length } = linesOf(root);
     for (const [index, line] of lines.entries()) {
       const edges = edgesBeside(line.box, floats);
       const group = groups.at(-1);
       const isNextColumn = line.box.bottom <= (lines[index - 1]?.box.top ?? 0);
-      if (group?.edges.left === edges.left && group.edges.right === edges.right && !isNextColumn)
+      const anchor = anchorOf?.(line.box) ?? 0;
+      const isAligned = group && Math.abs(group.anchor - anchor) < MIN_SHIFT_PX;
+      if (isAligned && group.edges.left === edges.left && group.edges.right === edges.right && !isNextColumn)
         group.box = union(group.box, line.box);
-      else groups.push({ box: line.box, first: line, edges });
+      else groups.push({ box: line.box, first: line, edges, anchor });
     }
     const isMoved = ({ edges, first }: (typeof groups)[number]) => isLimited(edges) || isPushedDown(root, first.box);
     if (groups.length < 2 && (floats.length === 0 || !groups.some(isMoved))) return [];
@@ -113,6 +119,26 @@ function hasBackground(text: Element | Text, float: Element): boolean {
     isFound ||= hasVisibleBox(style);
   }
   return isFound;
+}
+
+/**
+ * Returns a function for the position that all lines of a text have in common, unless other words stand beside them: the
+ * middle of centred lines, for example. Inline boxes with a background have none, because each line has its own box.
+ * Returns undefined for texts that one layer can hold.
+ */
+function anchorReader(root: Element | Text): ((line: DOMRect) => number) | undefined {
+  const element = root instanceof Text ? root.parentElement : root;
+  if (!element) return undefined;
+  const style = getComputedStyle(element);
+  if (root instanceof Element) {
+    if (style.display !== "inline" || root.getClientRects().length < 2) return undefined;
+    if (hasVisibleBox(style)) return (line) => line.top;
+  }
+  const align = style.textAlign.replace("-webkit-", "");
+  if (align === "center") return (line) => (line.left + line.right) / 2;
+  const isRtl = style.direction === "rtl";
+  if (align === "end" || align === (isRtl ? "left" : "right")) return (line) => (isRtl ? line.left : line.right);
+  return undefined;
 }
 
 function isLimited({ left, right }: Edges): boolean {

@@ -7,7 +7,7 @@ import { useWorkspaceHtmlPage } from "@/lib/workspace/use-workspace-html-page";
 import { type AppState, useAppStore, useOnComputerStart, useStore } from "@/store";
 import { Banner, IconButton, Tooltip } from "@/ui";
 import { classNames } from "@/ui/class-names";
-import { BOT_PAGE_POLICY, guardFocus } from "@/ui/focus-guard";
+import { guardFocus, SERVED_PAGE_POLICY } from "@/ui/focus-guard";
 import { HtmlPreviewFrame } from "@/ui/html-preview-frame";
 import { linkedPage, type PreviewedPage, servedFile } from "./served-file";
 
@@ -109,7 +109,7 @@ export function ServicePreview({ command, fill = false, ...start }: ServicePrevi
         src={url}
         loading="lazy"
         sandbox={`allow-scripts allow-same-origin allow-forms allow-popups${modals}`}
-        allow={BOT_PAGE_POLICY}
+        allow={SERVED_PAGE_POLICY}
         ref={guardFocus}
         className="scheme-light size-full bg-white"
       />

@@ -1,4 +1,4 @@
-import { formatNumber } from "@/lib/language/format-number";
+import { currentLanguage } from "@/lib/language/translate";
 import { FileTypeIcon, LongText } from "@/ui";
 import type { Scalar } from "./value-shape";
 
@@ -14,7 +14,9 @@ export function ToolValue({ value }: { readonly value: Scalar }) {
     return <span className={`rounded-full px-2 py-0.5 text-sm ${look}`}>{value ? "Yes" : "No"}</span>;
   }
   if (typeof value === "number") {
-    return <span className="tabular-nums">{formatNumber(value)}</span>;
+    // By default, numbers are rounded to three decimals, so that a small price would show as 0.
+    const text = value.toLocaleString(currentLanguage(), { maximumFractionDigits: 20 });
+    return <span className="tabular-nums">{text}</span>;
   }
   if (value.length > ON_ONE_LINE || value.includes("\n")) {
     return <LongText text={value} className="max-h-40 overflow-y-auto font-sans" />;

@@ -2,7 +2,7 @@ import { useSyncExternalStore } from "react";
 import { keepPreviewsSignedIn, previewSignIn } from "@/lib/workspace/preview-sign-in";
 import type { LoadedPage } from "@/lib/workspace/use-workspace-html-page";
 import { Skeleton } from "@/ui";
-import { BOT_PAGE_POLICY, guardFocus } from "@/ui/focus-guard";
+import { guardFocus, SERVED_PAGE_POLICY } from "@/ui/focus-guard";
 import { HtmlPreviewFrame } from "@/ui/html-preview-frame";
 import type { FileOp } from "../activity/file-ops";
 import { looksTruncatedHtml } from "../activity/file-tables";
@@ -18,7 +18,7 @@ export function LivePageFrame({ url, reloadKey }: { readonly url: string; readon
       src={url}
       title="Live page"
       sandbox="allow-scripts allow-same-origin allow-forms"
-      allow={BOT_PAGE_POLICY}
+      allow={SERVED_PAGE_POLICY}
       ref={guardFocus}
       className="scheme-light size-full bg-white"
     />

@@ -25,9 +25,25 @@ export async function readDocxPreview(bytes: Uint8Array): Promise<Excerpt<Previe
   for (const copy of elementsByLocalName(xml, "Fallback")) copy.remove();
   // Move each text box directly after its paragraph. Start with the last one, so that several boxes keep their order.
   for (const box of elementsByLocalName(xml, "txbxContent").reverse()) box.closest("p")?.after(...box.children);
+  for (const row of elementsByLocalName(xml, "tr").reverse()) joinCells(row);
   const paragraphs = elementsByLocalName(xml, "p");
   const blocks = paragraphs.slice(0, MAX_PARAGRAPHS).map(readBlock);
   return { items: blocks.filter(({ text }) => text.trim() !== ""), isPartial: paragraphs.length > MAX_PARAGRAPHS };
+}
+
+/**
+ * Puts a table row on one line, as on slides. On lines of their own, nobody could tell the columns of its cells apart. A
+ * row with several paragraphs in a cell stays as it is, because it may be the layout of a whole page.
+ */
+function joinCells(row: Element): void {
+  const [first, ...others] = elementsByLocalName(row, "p");
+  if (!first || others.length + 1 !== elementsByLocalName(row, "tc").length || !textOf(row).trim()) return;
+  for (const paragraph of others) {
+    const separator = row.ownerDocument.createElementNS(null, "t");
+    separator.textContent = " · ";
+    first.append(separator, ...paragraph.children);
+    paragraph.remove();
+  }
 }
 
 function readBlock(paragraph: Element): PreviewBlock {

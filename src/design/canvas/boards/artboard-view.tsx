@@ -1,9 +1,9 @@
 import { BOARD_DEFAULTS } from "@shared/design/element-reset";
 import type { DesignArtboard, DesignNode } from "@shared/design/types";
+import { screenVariables } from "@shared/design/viewport-units";
 import type { CSSProperties, ReactNode } from "react";
 import { reactStyle } from "../../model/react-style";
 import { CanvasNode } from "../layers/canvas-node";
-import { screenVariables } from "./viewport-units";
 
 interface ArtboardViewProps {
   board: DesignArtboard;

@@ -1,10 +1,10 @@
 import { keyframesCss } from "@shared/design/animations";
 import { elementResetCss } from "@shared/design/element-reset";
 import { scopedTokenCss } from "@shared/design/tokens/scoped-token-css";
+import { withScreenVariables } from "@shared/design/viewport-units";
 import { useContext, useMemo, useState } from "react";
 import { DesignSessionContext, useDesignDocument } from "../../session-context";
 import { isAssetVariable, withAssetVariables } from "../asset-variables";
-import { withScreenVariables } from "./viewport-units";
 
 const BOARD = ":where([data-design-artboard])";
 

@@ -1,9 +1,9 @@
 import { fadedInStyle } from "@shared/design/animations";
 import type { DesignNode, DesignStyle } from "@shared/design/types";
+import { withScreenVariables } from "@shared/design/viewport-units";
 import { type RefCallback, useCallback, useContext } from "react";
 import { DesignSessionContext } from "../../session-context";
 import { withAssetVariables } from "../asset-variables";
-import { withScreenVariables } from "../boards/viewport-units";
 
 const ROOT_PLACEMENT: DesignStyle = { position: "absolute", inset: "0", width: "100%", height: "100%" };
 

@@ -1,22 +1,8 @@
+import type { Device } from "@shared/design/device-screen";
 import { clamp } from "@shared/values/clamp";
 import type { Size } from "../geometry";
 
-export type Device = "phone" | "tablet" | "browser";
-
-/** The maximum height of each device's screen, as a multiple of its width. */
-const MAX_ASPECT: Readonly<Record<Device, number>> = { phone: 2.3, tablet: 1.45, browser: 0.66 };
 const MIN_SCALE = 0.05;
-
-export function presentDevice(width: number): Device {
-  if (width <= 500) return "phone";
-  return width <= 1100 ? "tablet" : "browser";
-}
-
-/** Returns the part of a board that is visible at a time on its device. */
-export function presentViewport({ width, height }: Size): Size & { readonly scrolls: boolean } {
-  const tallest = Math.round(width * MAX_ASPECT[presentDevice(width)]);
-  return { width, height: Math.min(height, tallest), scrolls: height > tallest };
-}
 
 /**
  * Returns the size of the device frame around a screen: its thickness at the top and on the other sides, and its corner

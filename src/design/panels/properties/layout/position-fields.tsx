@@ -39,7 +39,9 @@ function PositionField({ node, measured, axis, onStyle }: PositionProps & { read
   const offset = OFFSETS[axis];
   const key = `${offset}:${node.id}`;
   const constraint = constraintOf(style, axis);
-  if (!isAbsolute(node) || !measured || constraint === "start") {
+  // A layer that is centred on a point is displayed beside its offsets.
+  const hasPlainOffset = constraint === "start" && !style.translate?.includes("-50%");
+  if (!isAbsolute(node) || !measured || hasPlainOffset) {
     const shown = isAbsolute(node) ? { value: style[offset], placeholder: "0" } : { value: null, placeholder: "–" };
     const commit = (value: string | null) => onStyle({ [offset]: value }, key);
     return <NumberField px label={label} disabled={!isAbsolute(node)} {...shown} onCommit={commit} />;

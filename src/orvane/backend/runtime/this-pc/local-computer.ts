@@ -21,6 +21,7 @@ const stateSchema = z.looseObject({
   /** The worker's connection state. Only "connected" means that it has reached the platform. */
   connection: text,
   halted: flag,
+  haltedAt: z.number().catch(0),
   zoravarSupported: flag,
   zoravarControl: flag,
   fast: z.object({ configured: flag, enabled: flag }).catch({ configured: false, enabled: false }),

@@ -886,18 +886,22 @@ test("a thread that was stopped here can use this computer at once after a messa
   expect(agent.requests).not.toContain("POST start");
 
   Object.assign(agent, { status: "running", intercept });
-  computer.state.halted = true; // with the button or shortcut that stops all bots
   const note = { id: "note", type: "text", text: PLACE_LINES.otherComputer("Desk", ""), synthetic: true } as const;
+  agent.writeMessage("before", { role: "user" }, note, { id: "before-text", type: "text", text: "Start" });
+  await advanceTime(1000);
+  // The user stops all bots with the button or shortcut, before the page knows of the message that this must stop.
+  Object.assign(computer.state, { halted: true, haltedAt: Date.now() });
+  await reportWaitingAction(Date.now() + 1);
   agent.writeMessage("routine", { role: "user" }, { id: "routine-text", type: "text", text: "Check the logs" });
   await reportWaitingAction(Date.now());
   const plan = { id: "plan-text", type: "text", text: "Keep going: 1 step of your plan is still open" } as const;
   agent.writeMessage("plan", { role: "user" }, { ...note, id: "plan-note" }, plan);
   await reportWaitingAction(Date.now());
   const begun = ["beginRun", agent.threadId, expect.any(String)];
-  expect(computer.calls).toEqual([begun, begun]);
+  expect(computer.calls).toEqual([begun, begun, begun]);
   agent.writeMessage("phone", { role: "user" }, note, { id: "phone-text", type: "text", text: "Go on" });
   await reportWaitingAction(Date.now());
-  expect(computer.calls).toEqual([begun, begun, ["resume"], begun]);
+  expect(computer.calls).toEqual([begun, begun, begun, ["resume"], begun]);
 });
 
 test.each(["nothing", "the computer's status", "the saved messages"])(

@@ -77,7 +77,9 @@ async function resumeForUser(live: LiveThread, message: KnownMessage): Promise<v
     (part) => part.type === "text" && part.synthetic && isWrittenElsewhere(part.text),
   );
   if (!isByUser || isOpenPlanNotice(message)) return;
-  if ((await readStateIfHere(live))?.halted) await localComputerBridge()?.resume();
+  const state = await readStateIfHere(live);
+  // The page may learn of the message only after the user has stopped the bot that works on it.
+  if (state?.halted && message.info.time.created > state.haltedAt) await localComputerBridge()?.resume();
 }
 
 /** Whether the message itself was sent from this page. Its text is not enough: Retry on a phone sends it again. */

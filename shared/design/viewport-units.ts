@@ -1,11 +1,9 @@
 /*
  * CSS lengths such as `100vh` refer to the browser's window. On the canvas that is the app's own window, and in the page
- * of an exported picture it is the whole board, however long. Both use the size of one screen of the board instead.
+ * of a picture it is the whole board, however long. Both use the size of one screen of the board instead.
  */
-import type { DesignNode } from "@shared/design/types";
-import type { Size } from "../../model/geometry";
-import { mapChildren } from "../../model/layer-tree";
-import { presentViewport } from "../../model/prototype/devices";
+import { type BoardSize, presentViewport } from "./device-screen";
+import type { DesignNode } from "./types";
 
 /** How much taller than its device's screen a board must be to count as a page that scrolls. */
 const LONG_PAGE = 1.5;
@@ -27,29 +25,34 @@ export function withScreenVariables(css: string): string {
 }
 
 /** Returns the variables that a board's element must have. */
-export function screenVariables(board: Size): Record<string, string> {
+export function screenVariables(board: BoardSize): Record<string, string> {
   return Object.fromEntries(Object.entries(screenUnits(board)).map(([unit, value]) => [`--orvane-${unit}`, value]));
 }
 
 /** Returns a function that replaces viewport units with pixels. */
-export function unitsToPixels(board: Size): (css: string) => string {
+export function unitsToPixels(board: BoardSize): (css: string) => string {
   const units = screenUnits(board);
   return (css) => replaceUnits(css, units);
 }
 
 export function mapStyleValues(layer: DesignNode, map: (css: string) => string): DesignNode {
   const style = Object.fromEntries(Object.entries(layer.style).map(([property, value]) => [property, map(value)]));
-  return mapChildren({ ...layer, style }, (child) => mapStyleValues(child, map));
+  const children = layer.children?.map((child) => mapStyleValues(child, map));
+  return { ...layer, style, ...(children && { children }) };
+}
+
+export function mayHaveViewportUnits(text: string): boolean {
+  return HAS_UNIT.test(text);
 }
 
 function replaceUnits(css: string, units: Units): string {
-  if (!HAS_UNIT.test(css)) return css;
+  if (!mayHaveViewportUnits(css)) return css;
   return css.replace(VIEWPORT_LENGTH, (text, count?: string, unit = "") =>
     count ? `calc(${count} * ${units[unit.toLowerCase()]})` : text,
   );
 }
 
-function screenUnits(board: Size): Units {
+function screenUnits(board: BoardSize): Units {
   const screen = presentViewport(board);
   const { width } = board;
   const height = board.height > LONG_PAGE * screen.height ? screen.height : board.height;
