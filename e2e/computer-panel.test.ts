@@ -246,7 +246,7 @@ test("shells follow a resize, survive leaving the thread, end with their tab and
   await expect.poll(screen).toMatch(/\^K.*\^W.*\^\[.*pasted/);
   await page.keyboard.press("Control+c");
   await expectAccessible(page);
-  // Contrast themes remove shadows, such as the cursor, and fills, such as the selection.
+  // Contrast themes remove shadows and backgrounds, of which the terminal's cursor and selection consist.
   await page.emulateMedia({ forcedColors: "active" });
   const styleOf = (selector: string, name: "boxShadow" | "backgroundColor") =>
     page

@@ -507,7 +507,7 @@ test("pictures have the fonts of the canvas, also while the font service does no
   }
 });
 
-test("an SVG contains the web fonts that the canvas has not loaded because they are installed", async () => {
+test("an SVG also contains the web fonts that are installed, which the canvas does not load", async () => {
   const { page } = window;
   const note = (style: DesignStyle) => ({ children: [text("words", "Grüße", style)] });
   const files = await window.openDesign([{ id: "note", name: "Note", tree: note({}) }]);

@@ -187,7 +187,7 @@ test("an app that loses the connection while it starts opens once it is back, an
   const context = await app.browser.newContext();
   const page = await app.signIn(context);
   const isFetch = (request: Request) => request.resourceType() === "fetch";
-  // A signed-in user's browser may not have the sign-in screen, which the app shows if the platform is unreachable.
+  // If the platform is unreachable, the app shows the sign-in screen, whose code the browser may not have cached.
   const drop = (isLost: (request: Request) => boolean) =>
     page.route("**", (route, request) =>
       isLost(request) || request.url().includes("sign-in-screen") ? route.abort() : route.fallback(),

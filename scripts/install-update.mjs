@@ -23,8 +23,8 @@ let isInterrupted = false;
 
 /**
  * Replaces the installed app, whose processes must have ended, and puts it back if the new version does not start.
- * After a restart, resolves with the exit code of the restarted app. If the user has opened the app again while it
- * quit, discards the update, because the running app would load the files of two versions.
+ * After a restart, resolves with the exit code of the restarted app. If another start of the app has locked the data
+ * folder since the quit, discards the update, because the running app would load the files of two versions.
  * @param {Update} update
  */
 export async function installUpdate(update) {

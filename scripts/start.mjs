@@ -39,7 +39,7 @@ let shell;
  */
 let server;
 /**
- * The links for the next shell, if the app must restart, the newest first. The shell opens only one.
+ * The links for the next shell, if the app must restart. The newest come first, because the shell opens only one.
  * @type {string[] | undefined}
  */
 let restartLinks;
@@ -114,7 +114,7 @@ function hasDisplay() {
  * - "no-window": it could not open a window.
  * - "shown": its window shows the app.
  * - "update": it quits, and the update in `folder` must be installed.
- * - "restart": it quits, and the app must restart. Repeated for each launch while an update waits for the quit.
+ * - "restart": it quits, and the app must restart. Sent again for each launch during a quit that installs an update.
  * @typedef {{ kind: "first" } | { kind: "handed-over" } | { kind: "no-window", reason: string } | { kind: "shown" }
  *   | { kind: "update", folder: string, restart: boolean } | { kind: "restart", links: string[] }} ShellReport
  */

@@ -92,8 +92,8 @@ else {
 async function quit({ isTerminated = false } = {}): Promise<void> {
   if (isQuitting) return;
   isQuitting = true;
-  // A later launch that waited for the release would run the old version, and so prevent the installation. Instead, the
-  // app restarts for it once the update is installed.
+  // If a later launch waited for the release, it would start the old version and so prevent the installation. Instead,
+  // it hands over its arguments, and the app restarts once the update is installed.
   if (installsUpdateOnQuit() && !isTerminated) instance?.onCommandLine(restart);
   else instance?.stopReceiving();
   await cleanUp();

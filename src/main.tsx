@@ -52,7 +52,7 @@ document.addEventListener("selectstart", () => void loadCopying(), { once: true 
 /** Waits for the end of the document and its styles. An async script can run before they have loaded. */
 async function waitForDocument(): Promise<void> {
   const styles = document.querySelector<HTMLLinkElement>("link[rel=stylesheet]");
-  // Styles that fail to load have no sheet either, and their event may be over.
+  // Styles that failed to load have no sheet either. Their own event may be over, so wait for the window's too.
   if (styles && !styles.sheet && document.readyState !== "complete") {
     await new Promise((resolve) => {
       styles.addEventListener("load", resolve);

@@ -176,7 +176,7 @@ test("a chat whose folder was moved says so, does not create it again, and conti
   await client.sendAgentMessage(id, "list `.`");
   expect(await client.waitForFinish(id, 15_000)).toMatchObject({ status: "idle" });
 
-  // Disks reuse the number of a deleted folder for the next one.
+  // A new folder can get the inode number of a deleted one, but is another project.
   rmSync(moved, { recursive: true });
   mkdirSync(folder);
   expect((await client.openProject(folder)).workspace.id).not.toBe(workspace.id);

@@ -44,7 +44,7 @@ test("an idle computer falls asleep, and the next command wakes it", async () =>
 });
 
 // Root ignores the permissions, so this test can fail only for other users.
-test("a computer can be deleted although its programs have write-protected folders, as Go does", async () => {
+test("a computer can be deleted even if programs have write-protected folders in it, as Go does", async () => {
   const computer = service.computers.create("ada");
   await computer.run("mkdir -p go/tea && touch go/tea/leaf && chmod 500 go/tea && chmod 0 go");
   await service.computers.remove(computer.id);

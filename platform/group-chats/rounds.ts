@@ -185,7 +185,7 @@ export function openRoomRounds(
   async function takeTurn(user: User, thread: RoundThread, request: TurnRequest): Promise<string | undefined> {
     const { turn, next, state } = request;
     const { member } = turn;
-    // A newer message of the user replaces the queue.
+    // Read the stored queue each time, because a newer message of the user replaces it.
     const queue = () => threads.find(thread.ownerId, thread.threadId)?.queued ?? [];
     const speaking = { botId: member.id, since: Date.now(), isAsked: false };
     threads.change(thread, () => ({ speaking, queued: next.map((waiting) => waiting.member.id) }));

@@ -182,7 +182,7 @@ export function openRoomTurns(
       const reason = isAsking ? "I am still waiting for my owner's decision" : "I am still working";
       rooms.change(roomId, ({ late = [], queue }) => ({
         late: [...late, turn],
-        // The bot's own further turns have to wait for this one.
+        // Move the bot's own further turns to the end, because they have to wait for this one.
         queue: [...queue.filter(isOther), ...queue.filter((queued) => !isOther(queued))],
       }));
       postAsBot(roomId, turn, `⚠ ${reason} after 20 minutes, so the next bot goes on.`);

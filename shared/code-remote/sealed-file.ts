@@ -88,7 +88,7 @@ export async function openSealedIdeFile(
   }
 }
 
-/** Whether a file names these keys. Does not check whether it can be decrypted. */
+/** Whether a file claims to be sealed with these keys. Compares only the id in it, without decrypting it. */
 export function isSealedWith({ kid }: IdePairingKeys, text: string): boolean {
   return envelopeSchema.safeParse(tryParseJson(text)).data?.kid === kid;
 }

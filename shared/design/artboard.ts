@@ -127,13 +127,13 @@ function normalizeLink(raw: unknown): DesignLink | undefined {
 }
 
 /**
- * Replaces the `transform` of a centred layer with the equivalent `translate`. Only that property is considered when
- * the layer is placed, aligned or resized.
+ * Replaces the `transform` that centres a layer with the equivalent `translate`. The editor reads only the latter when
+ * it places, aligns or resizes a layer.
  */
 export function withCentering(style: DesignStyle): DesignStyle {
   const { transform = "", ...others } = style;
   const [start = "", axis = "", first = "0", second = "0"] = CENTERING.exec(transform) ?? [];
-  // The browser applies these properties before `transform`.
+  // Browsers apply these properties before `transform`, so a replacement could look different.
   const isCombined = ["translate", "rotate", "scale"].some((property) => property in style);
   if (!start.includes("-50%") || isCombined) return style;
   const [x, y] = axis.toLowerCase() === "y" ? ["0", first] : [first, second];

@@ -33,7 +33,7 @@ const TYPES: Readonly<Record<string, string>> = {
   ".xml": "application/xml",
 };
 
-/** Larger files are streamed. Smaller ones are read at once, which takes half the time, so that the app opens earlier. */
+/** In bytes. Larger files are streamed. Reading a small one at once takes half the time, so the app opens earlier. */
 const MAX_READ_AT_ONCE = 4 * 2 ** 20;
 
 const DOCUMENT_HEADERS = { "content-type": "text/html; charset=utf-8", "cache-control": "no-cache" };

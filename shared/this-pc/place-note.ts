@@ -41,7 +41,7 @@ export function parsePlaceNote(note: string): NotedPlace | undefined {
 }
 
 /**
- * Whether the user has written the message with this note, on another device than the thread's computer. Messages of
+ * Whether this note belongs to a message that the user wrote on another device than the thread's computer. Messages of
  * routines, webhooks and other bots have no such note.
  */
 export function isWrittenElsewhere(note: string): boolean {

@@ -1,8 +1,8 @@
 import { isText, utf16Of } from "./is-text";
 
 /**
- * The code pages in which older programs write text, by language or script. Excel uses them for CSV files. Others use
- * the Western one.
+ * The code pages in which older programs write text, by language or script. Excel uses them for CSV files. All other
+ * languages have the Western one.
  */
 const CODE_PAGES: Readonly<Record<string, string>> = {
   ...{ Jpan: "shift_jis", Kore: "euc-kr", Hans: "gb18030", Hant: "big5" },
@@ -11,7 +11,7 @@ const CODE_PAGES: Readonly<Record<string, string>> = {
 };
 
 /**
- * Decodes text in UTF-8, in UTF-16 with a byte order mark, or in the code page of older programs in this language.
+ * Decodes text in UTF-8, in UTF-16 with a byte order mark, or in the code page that older programs use in this locale.
  * Returns undefined if the bytes are not text.
  */
 export function decodeText(bytes: Uint8Array, locale = systemLocale()): string | undefined {

@@ -17,7 +17,7 @@ export const popOutRequest = z.object({
 const changedDraft = z.object({ key: z.string(), text: z.string() });
 
 export interface ParentWindow extends Pick<EmbeddedWindow, "bounds"> {
-  /** May resolve once the window is in front. */
+  /** If this returns a promise, it resolves once the window is in front. */
   focus(): void | Promise<void>;
   /** Whether the user has minimised the window or closed it into the tray. `focus` would show it again. */
   readonly isOutOfSight?: () => Promise<boolean>;
@@ -73,7 +73,8 @@ export class PopOuts {
   async showChat(agentId: string): Promise<void> {
     const pane = [...this.#panes.values()].find(({ route }) => route.endsWith(`?open=${agentId}`));
     if (!pane) return;
-    await this.#mainWindow.focus(); // A click on a notification brings the main window forward at the same time.
+    // A click on a notification also brings the main window forward. Wait for that, or it would cover the pop-out.
+    await this.#mainWindow.focus();
     pane.window.focus();
   }
 

@@ -262,7 +262,7 @@ test("scrolls the text of a dialog, although it is not in the centre, so that th
   expect(scrolled.targets).toMatchObject([{ label: "Accept", notes: undefined }]);
 });
 
-test("scrolls past adverts that users can't scroll, and takes no empty space for unrendered entries", async () => {
+test("scrolls past adverts that users can't scroll, and reports no unrendered entries for empty space", async () => {
   expect(await openPage("/adverts")).not.toHaveProperty("moreText");
   for (const title of ["640", "1280", "1920"]) {
     const scrolled = await tools.call("browser_scroll");

@@ -86,7 +86,7 @@ async function setPreferences(profile: string): Promise<void> {
   // Download PDF files instead of showing them: under Playwright, the browser's PDF viewer stays blank, so bots could
   // neither read nor save them.
   const plugins = { ...(isRecord(preferences.plugins) && preferences.plugins), always_open_pdf_externally: true };
-  // Like `--restore-last-session`, which does not keep the session cookies when the user closes the last window.
+  // Keep session cookies also when the user closes the last window. `--restore-last-session` alone does not.
   const session = { ...(isRecord(preferences.session) && preferences.session), restore_on_startup: 1 };
   await mkdir(dirname(file), { recursive: true, mode: 0o700 });
   writeFileAtomically(file, JSON.stringify({ ...preferences, plugins, session }));

@@ -87,13 +87,13 @@ function ignoreFileChooser(): void {}
 
 /**
  * Returns a function that checks whether a click on a link to a file has started its download, or undefined if the
- * element is not in such a link. The browser does not report the request before the server responds, so that the click
+ * element is not in such a link. The browser reports the download only once the server responds; until then, the click
  * would seem to have no effect.
  */
 async function watchDownloadLink(element: ElementHandle<HTMLElement>): Promise<(() => Promise<boolean>) | undefined> {
   const isDownload = await element.evaluate((part) => {
     const link = part.closest<HTMLAnchorElement>("a[href][download]");
-    // Browsers open links to other sites instead, and the page can handle the click itself.
+    // Browsers ignore `download` on links to other sites, and open them.
     return link?.origin === location.origin;
   });
   if (!isDownload) return undefined;
@@ -166,7 +166,7 @@ async function performOnElement(
       const count = await element
         .evaluate((field) => (field as HTMLInputElement).files?.length ?? 0)
         .catch(ignored("the page has navigated away"));
-      // Many pages empty the field once they have taken the files, so that it can take the same ones again.
+      // An empty field is no failure: many pages empty it once they have taken the files.
       return count ? { verified: count === paths.length } : {};
     }
     case "fill": {

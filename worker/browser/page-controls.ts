@@ -246,7 +246,7 @@ export function collectControls(): CollectedControls {
     // Styled check boxes are often invisible, so check the visibility of their label.
     const isReplaced = element.matches("[type=checkbox], [type=radio]");
     const label = isReplaced ? (element as HTMLInputElement).labels?.[0] : undefined;
-    // Fields can be transparent, below what the page shows instead.
+    // Pages often make a field transparent and show something else in its place.
     if (!element.matches("input, textarea, select") && isInClosedDialog(element)) return false;
     return [element, label].some((shown) => {
       const box = shown?.getBoundingClientRect();
@@ -255,8 +255,8 @@ export function collectControls(): CollectedControls {
   }
 
   /**
-   * Many closed dialogs are only transparent. So are controls that the page shows once the mouse is on their list entry,
-   * or once they are scrolled into view.
+   * Whether an element is in a closed dialog that is only transparent. Transparency alone does not prove that: pages
+   * also use it for controls that appear once the mouse is on their list entry, or once they are scrolled into view.
    */
   function isInClosedDialog(element: HTMLElement): boolean {
     if (element.checkVisibility({ opacityProperty: true })) return false;
@@ -405,7 +405,7 @@ export function readPageText(limit: number): PageText {
     isAtEnd = scrollTop > end - 2; // positions can be fractions
     const range = document.createRange();
     const visibleTop = Math.max(0, scrolled.getBoundingClientRect().top);
-    // The text that a web component scrolls is usually outside of it, in slots.
+    // A web component usually scrolls the children of its host element, which it shows in slots.
     scrolled = scrolled === document.documentElement ? document.body : (hostOf(scrolled) ?? scrolled);
     let text = "";
     // Read the children from last to first, because "column-reverse" shows the first one at the bottom.

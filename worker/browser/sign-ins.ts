@@ -61,7 +61,8 @@ export class SignIns {
         this.#window = window;
         window.once("close", () => this.#windowClosed());
         const closeIfEmpty = () => {
-          // On macOS, the browser would keep running. Elsewhere, this waits until it has saved the cookies and ended.
+          // On macOS, the browser keeps running without a window, so end it. Elsewhere, it ends by itself, and this
+          // waits until it has saved the cookies.
           if (window.pages().length === 0) void this.#runInOrder(() => window.close());
         };
         for (const page of window.pages()) page.once("close", closeIfEmpty);

@@ -34,11 +34,11 @@ export class Tab {
   documents = 0;
   /** Whether the page has crashed. Playwright can't load anything in its tab again. */
   isCrashed = false;
-  /** The embedded page of the latest action, whose changes to wait for. Others, such as adverts, may never be still. */
+  /** The frame of the latest action, whose changes to wait for. Other frames, such as adverts, may never be still. */
   usedFrame: Frame | null = null;
   /** The number of downloads that have started. */
   downloads = 0;
-  /** The number of downloads once those have started that were requested by clicks on links to files. */
+  /** The value that `downloads` will reach once the downloads have started that clicks on links have requested. */
   expectedDownloads = 0;
   /** The start times of the open requests. */
   readonly #requests = new Map<Request, number>();

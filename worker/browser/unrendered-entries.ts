@@ -15,7 +15,7 @@ export async function findUnrenderedEntries(frame: Frame): Promise<Unrendered> {
 function findInDocument(canScrollPage: boolean): Unrendered {
   /** Smaller gaps are usually margins. */
   const MIN_GAP_PX = 150;
-  /** The same where a script reserves the space for entries, which can be single lines. */
+  /** The minimum gap where a script reserves space for entries, which can be as low as a single line. */
   const MIN_RESERVED_GAP_PX = 25;
   const WITHOUT_TEXT = "img, svg, canvas, video, iframe, object, embed, input, textarea, select";
   const RESERVED = "[style*=height], [style*=padding]";
@@ -55,7 +55,8 @@ function findInDocument(canScrollPage: boolean): Unrendered {
 
   /**
    * Returns the edge of a text or picture in a part, including the space that the page's styles leave there, such as the
-   * margin of a product or the padding of a footer. The space for entries is reserved inline instead.
+   * margin of a product or the padding of a footer. Scripts reserve the space for entries with inline styles instead,
+   * which do not count.
    */
   function edgeOf(node: Node, area: DOMRect, side: "top" | "bottom", part: Element): number {
     const direction = side === "top" ? -1 : 1;

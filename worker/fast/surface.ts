@@ -20,7 +20,7 @@ export interface View {
   readonly place: string;
   readonly title: string;
   readonly text: string;
-  /** The text of embedded pages. Many pages embed a check for humans that they do not use. */
+  /** The text of embedded pages. It is not in `text`, because many pages embed a check for humans without using it. */
   readonly embeddedText?: string;
   readonly controls: readonly FastControl[];
   /** Whether the last step has started a download, which need not change the page. */

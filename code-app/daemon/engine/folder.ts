@@ -27,8 +27,8 @@ export async function requireFolder(folder: string): Promise<string | undefined>
 }
 
 /**
- * Returns an id that a folder keeps when it is moved on its disk. Includes the time of creation, because a new folder
- * can get the number of a deleted one; undefined if the disk does not store that time.
+ * Returns an id that a folder keeps when it is moved within its file system. It includes the time of creation, because
+ * a new folder can get the inode number of a deleted one. Undefined if the file system does not store that time.
  */
 export function folderIdOf({ ino, birthtimeMs }: Stats): string | undefined {
   return birthtimeMs > 0 ? `${ino} ${birthtimeMs}` : undefined;

@@ -32,7 +32,7 @@ export async function openChatFile(folder: string, path: string): Promise<MediaC
   if (file.mime !== "text/html") return file;
   const address = new URL(`${FOLDER_ORIGIN}/${relative(root, file.path).split(sep).map(encodeURIComponent).join("/")}`);
   const source = file.bytes.toString();
-  // As plain text, the phone shows the page's source, which would otherwise look like an empty file.
+  // The phone can't load module scripts, so this page would be blank. As plain text, it shows its source instead.
   if (isBlankWithoutModules(source, address)) return { ...file, mime: "text/plain" };
   const html = await selfContainedPage(source, address, async ({ origin, pathname }) => {
     if (origin !== FOLDER_ORIGIN) return undefined;

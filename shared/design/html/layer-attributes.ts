@@ -10,7 +10,7 @@ export function layerFields(attributes: Attributes): DesignNodeInput & { readonl
   return omitUndefined({
     id: attributes.get("data-node"),
     name: attributes.get("data-name") ?? attributes.get("aria-label"),
-    // Versions of a page are compared with each other, and the differences applied to a board, which has this form.
+    // Use the same form as boards, because the differences between two versions of a page are applied to its board.
     style: withCentering(inlineStyle(attributes)),
     link: to ? omitUndefined({ to, transition: attributes.get("data-transition") }) : undefined,
   });

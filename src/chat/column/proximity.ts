@@ -34,7 +34,7 @@ export function createProximityTracker(): ProximityTracker {
     watch(block, listener) {
       watched.set(block, listener);
       listener(near.has(block));
-      // It reports a new block once. The content's size may not change, if the block replaces another one.
+      // The observer reports each new block once. The content's size may not change if the block replaces another one.
       resizeObserver?.observe(block);
       return () => {
         watched.delete(block);

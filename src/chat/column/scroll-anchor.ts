@@ -37,7 +37,7 @@ const DRAG_PX = 4;
 const DISCLOSURE_SETTLE_MS = 300;
 /** The time from pressing Tab until the next frame has the focus. */
 const TAB_MS = 500;
-/** The time after a page has taken the focus in which it may scroll to its fields. */
+/** Scrolling within this time after a page has taken the focus counts as caused by the page, and is undone. */
 const PAGE_FOCUS_MS = 1000;
 
 /** Controls that resize the content around them when clicked. They are kept in place under the pointer. */
@@ -192,11 +192,15 @@ export function startScrollAnchor(
     recordPosition();
   }
 
-  /** A page that focuses one of its fields makes the browser scroll to it, away from what the user reads. */
+  /**
+   * Notices when a page in a preview focuses one of its fields. The browser then scrolls to that field, away from what
+   * the user reads, and `handleScroll` must undo this.
+   */
   function handleBlur({ timeStamp }: FocusEvent): void {
     const { activeElement } = document;
     const isInFrame = activeElement instanceof HTMLIFrameElement && content.contains(activeElement);
-    // A touch in a frame can't be seen here. The browser then scrolls the field out from under the keyboard.
+    // Touches in a frame are not reported here, so with a touch keyboard, any focus may be the user's. The browser
+    // must then scroll the field out from under the keyboard.
     const isByUser = timeStamp - tabAt < TAB_MS || activeElement?.matches(":hover") || hasTouchKeyboard();
     if (isInFrame && !isByUser) takenAt = timeStamp;
   }

@@ -33,7 +33,7 @@ test.each([
 test.each([
   { role: "bot", isLoading: true },
   { role: "user", isLoading: false },
-] as const)("a page with only messages from the $role loads earlier ones at once: $isLoading", async (page) => {
+] as const)("if all loaded messages are from the $role, earlier ones load at once: $isLoading", async (page) => {
   const store = createAppStore();
   const dispatch = vi.spyOn(store, "dispatch");
   const { unmount } = await renderPage(

@@ -68,7 +68,7 @@ export function TranscriptColumn({ label, threadId, messages, hasMore, below, ch
     setAskedAt(firstId);
     dispatch({ type: "loadOlderMessages", threadId });
   }
-  // After a turn of hundreds of steps, the first page lacks the user's message, without which there is no Retry.
+  // After a turn of hundreds of steps, the loaded messages lack the user's prompt, without which Retry is not offered.
   const firstOfPartialTurn = hasMore && !messages.some(({ role }) => role === "user") ? firstId : undefined;
   const loadTurnStart = useEffectEvent(loadOlder);
   useEffect(() => {

@@ -103,7 +103,7 @@ interface RowProps {
   readonly marks: BlockMarks;
 }
 
-/** Memoised, because a streamed word renders its whole block again. The rows themselves are always new objects. */
+/** Memoised, because a streamed word renders its whole block again. Compares fields: each `row` is a new object. */
 const Row = memo(
   function Row({ row, marks }: RowProps) {
     if (row.kind === "message") return <MarkedRow message={row.message} marks={marks} />;

@@ -17,7 +17,10 @@ interface MarkdownFilePreviewProps {
   /** The file's place on a bot's computer. Without it, the images beside the file need `loadImage`. */
   readonly owner?: WorkspaceOwner;
   readonly path?: string;
-  /** Loads the images beside a file from elsewhere. Without it, they show as names. Must be a stable reference. */
+  /**
+   * Loads the images beside a file from elsewhere. Without it, they show as names. Pass the same function on each
+   * render, because another one loads the images again.
+   */
   readonly loadImage?: ((path: string) => Promise<string | undefined>) | undefined;
 }
 

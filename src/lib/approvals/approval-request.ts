@@ -29,8 +29,8 @@ export function pendingApprovals(messages: readonly ChatMessage[]): readonly App
 }
 
 /**
- * Call this after a change to a message that asks for no permission. The result for the new list is then known, so that
- * a streamed word does not search the whole thread.
+ * Call this after a change to a message that asks for no permission. `pendingApprovals` then reuses its result for the
+ * new list, instead of searching the whole thread after each streamed word.
  */
 export function keepPendingApprovals(before: readonly ChatMessage[], after: readonly ChatMessage[]): void {
   pendingIn.set(after, pendingApprovals(before));

@@ -19,7 +19,10 @@ export function followDay(): () => void {
   }, CHECK_EVERY_MS);
 }
 
-/** Identifies the time zone by its offsets in winter and summer: reading its name would delay the app's first frame. */
+/**
+ * Returns a string that changes with the day and the time zone. The zone's offsets in winter and summer stand for it,
+ * because reading its name would delay the app's first frame.
+ */
 function localDay(): string {
   const now = new Date();
   const offsets = [0, 6].map((month) => new Date(now.getFullYear(), month).getTimezoneOffset());

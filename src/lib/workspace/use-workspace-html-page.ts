@@ -19,7 +19,7 @@ export interface LoadedPage {
 interface PageOptions {
   /** A change of this value reloads the page. */
   readonly reloadKey?: string;
-  /** A change of this value reads the page again. The one that is shown stays until then. */
+  /** A change of this value reads the page again. The current one stays visible meanwhile. */
   readonly refreshKey?: string;
   /** Whether the first attempt may wake a stopped computer. Retries and refreshes never do. */
   readonly mayWake?: boolean;
@@ -72,8 +72,8 @@ export function useWorkspaceHtmlPage(
 }
 
 /**
- * Waits while the user works in a framed page, which would lose what they have typed if it were replaced. Never resolves
- * if the signal aborts meanwhile.
+ * Waits until no framed page has the focus. A page that is replaced while the user works in it would lose what they
+ * have typed. Never resolves if the signal aborts meanwhile.
  */
 async function waitWhileInFrame(signal: AbortSignal): Promise<void> {
   while (document.activeElement instanceof HTMLIFrameElement) {

@@ -56,7 +56,10 @@ export const FRAME_COUNT = MASCOT_EYE_FRAMES.length;
 
 export const GLANCES: readonly Point[] = MASCOT_EYE_FRAMES.map(({ glance = [0, 0] }) => glance);
 
-/** The frames whose eyes are not about equally open. States leave them out of their cycles. */
+/**
+ * The frames whose eyes are not about equally open. States leave them out of their cycles. Computing them would delay
+ * the app's first frame, so a test checks this list instead.
+ */
 export const UNEVEN_FRAMES: ReadonlySet<number> = new Set([0, 5, 14, 15, 23]);
 
 const outlines: EyePair[] = [];

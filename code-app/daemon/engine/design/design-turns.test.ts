@@ -96,7 +96,7 @@ test.each([
   expect(reply).toMatch(expected === "Home(Title Card(Note))" ? /nothing|whole board/ : /^I /);
 });
 
-test("a drawn layer keeps its offsets only in its own frame, and does not hide a text that is added there", async () => {
+test("a drawn layer keeps its offsets where it stays visible, and does not hide a text added beside it", async () => {
   const { completeTurn, tree, file } = setUp();
   const style = { position: "absolute", left: "500px", top: "300px", color: "red", "z-index": "7" };
   const offer = { id: "offer", name: "Offer", text: "Offer", style };
@@ -216,7 +216,7 @@ test("a token keeps its unit and its quotes, so that gaps and texts still follow
   expect(readFileSync(file("tokens.css"), "utf8")).toBe(':root { --space: 24px; --headline: "Buy now!"; }');
 });
 
-test("the size of a board changes, instead of a style that the editor ignores", async () => {
+test("the size of a board is set in the manifest, because the editor ignores it in the style", async () => {
   const { completeTurn, boards, tree } = setUp();
   const before = tree("home");
   const reply = await completeTurn('set the width of "Home" to 390\nset height of "Home" to 50%');

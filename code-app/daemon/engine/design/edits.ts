@@ -253,7 +253,7 @@ async function* moveLayers(edit: Extract<DesignEdit, { does: "move" }>, design: 
   yield saveTree(design, moved.board, remove, summary);
 }
 
-/** Returns the style of a text that can lie above drawn layers of its own colour, such as the dark header of a website. */
+/** Returns the background that a text above drawn layers needs: dark words could otherwise lie on a dark header. */
 function readableAbove({ style }: DesignNode): DesignStyle {
   const background = style["background-color"] ?? style.background;
   return background ? { background, width: "fit-content" } : {};
@@ -287,7 +287,7 @@ function addImage(tree: DesignNode, { file, frameId }: ImagePlace, board: Design
       { ...layer, style: { ...layer.style, ...background } },
     ]);
   }
-  // Without a position, it stays below the drawn layers of the frame, such as a caption.
+  // The image gets no position, so that it stays below the drawn layers of the frame, such as a caption.
   if (frame) return withLayersIn(frame.id, [{ ...image, style: FILLING }], { above: false })(tree);
   const width = Math.min(480, Math.round(board.width / 2));
   const size = { width: `${width}px`, height: `${width * 0.75}px`, "object-fit": "cover" };

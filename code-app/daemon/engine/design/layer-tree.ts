@@ -34,8 +34,8 @@ export function hasDrawnLayers({ children = [] }: DesignNode): boolean {
 }
 
 /**
- * Prevents that the drawn layers of a frame cover an added layer. Browsers paint them above layers without a position,
- * and the sticky header of an imported website also has a z-index.
+ * Keeps an added layer above the drawn layers of its frame. These have a position, so browsers paint them above layers
+ * without one, and the sticky header of an imported website also has a z-index.
  */
 function withPositionAbove({ children = [] }: DesignNode, layer: DesignNode): DesignNode {
   const highest = Math.max(...children.map(({ style }) => Number.parseInt(style["z-index"] ?? "0", 10) || 0));

@@ -60,7 +60,7 @@ const REPLACED = new Set(["img", "svg", "video", "input", "textarea", "select"])
 
 const TOP_LAYER = CSS.supports("selector(:popover-open)") ? ":modal, :popover-open" : "dialog[open]";
 
-/** The sides on which a box continues in another line. */
+/** Styles that remove the side on which an inline box continues in another line. */
 const NO_START = { "padding-left": "0px", "border-left-width": "0px" };
 const NO_END = { "padding-right": "0px", "border-right-width": "0px" };
 
@@ -319,7 +319,7 @@ function indentFirstLine(record: PageRecord, element: Element, words: Range): vo
   const second = first && lines.find((rect) => rect.top > first.bottom - 1);
   if (!second) return;
   record.ti = firstLineIndent(element.parentElement, first, words.getBoundingClientRect());
-  // The line height of larger words beside it decides where the second line is.
+  // Larger words beside the element can move its second line down, so use the measured distance.
   if (lines.length === 2 && record.ti > 0)
     record.s = { ...record.s, "line-height": `${roundTenth(second.top - first.top)}px` };
 }

@@ -13,7 +13,7 @@ const TOLERANCE_PX = 1;
 /** Smaller overlaps of a float and a text are rounding errors. Larger ones move the text, even if below one pixel. */
 const MIN_OVERLAP_PX = 0.1;
 
-/** Lines of an aligned text are displaced by other words beside them if their middles or ends differ by more. */
+/** If the anchors of two lines (see `anchorReader`) differ by more, other words beside one of them displace it. */
 const MIN_SHIFT_PX = 3;
 
 /** Longer texts are not divided: the time to measure a word grows with the length of the text. */
@@ -122,9 +122,10 @@ function hasBackground(text: Element | Text, float: Element): boolean {
 }
 
 /**
- * Returns a function for the position that all lines of a text have in common, unless other words stand beside them: the
- * middle of centred lines, for example. Inline boxes with a background have none, because each line has its own box.
- * Returns undefined for texts that one layer can hold.
+ * Returns a function that reads a line's anchor: the position that all lines of a text share unless other words stand
+ * beside one of them, such as the middle of centred lines. Lines with different anchors are separate regions. In an
+ * inline box with a background, each line has its own anchor, because it has its own box. Returns undefined if one
+ * layer can hold the whole text.
  */
 function anchorReader(root: Element | Text): ((line: DOMRect) => number) | undefined {
   const element = root instanceof Text ? root.parentElement : root;

@@ -24,7 +24,7 @@ export interface WalkOptions {
 const MAX_TITLE = 120;
 const SCROLL_STOP_MS = 120;
 const SCROLL_END_MS = 400;
-/** How often to wait again while the page changes its text. Some pages never stop, for example with a typed headline. */
+/** The maximum number of waits for a page that changes its text. Some never stop, such as an animated headline. */
 const MAX_TEXT_WAITS = 8;
 const MIN_SCROLL_STEP = 200;
 const IMAGES_TIMEOUT_MS = 3000;

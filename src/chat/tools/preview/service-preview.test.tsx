@@ -72,7 +72,7 @@ test("after a turn, a served page is replaced if the bot has changed its file an
   await respond("POST /api/preview/auth", {});
   await sendFiles("3.50", 200);
   await finishTurn("3.50");
-  await finishTurn("3.50", 404); // The connection is bad.
+  await finishTurn("3.50", 404); // Styles that can't be read are no change.
   await finishTurn("3.70");
   expect(frames[0]).not.toBeNull();
   expect(frames[1]).toBe(frames[0]);

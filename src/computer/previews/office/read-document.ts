@@ -32,8 +32,8 @@ export async function readDocxPreview(bytes: Uint8Array): Promise<Excerpt<Previe
 }
 
 /**
- * Puts a table row on one line, as on slides. On lines of their own, nobody could tell the columns of its cells apart. A
- * row with several paragraphs in a cell stays as it is, because it may be the layout of a whole page.
+ * Joins the cells of a table row to one line, as on slides. As separate lines, they would not look like a row. A row
+ * with several paragraphs in a cell stays as it is, because it may be the layout of a whole page.
  */
 function joinCells(row: Element): void {
   const [first, ...others] = elementsByLocalName(row, "p");

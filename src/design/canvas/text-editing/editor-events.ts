@@ -69,8 +69,8 @@ export function listenForEditorEvents(editor: TextEditor): () => void {
     const leavesEditor = target === element || (target instanceof Element && target.closest(TOOLBAR));
     if (!leavesEditor || keepsEditing(relatedTarget)) return;
     if (relatedTarget) editor.finish();
-    // If an agent changes the order of the layers, React moves the text's element, which loses the focus, and then
-    // focuses it again. The next letters would otherwise be shortcuts.
+    // If an agent changes the order of the layers, React moves the text's element, which loses the focus, and focuses
+    // it again at once. Editing must go on then, or the next letters would trigger shortcuts.
     else queueMicrotask(() => document.activeElement !== element && editor.finish());
   }
 

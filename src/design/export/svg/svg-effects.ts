@@ -146,9 +146,7 @@ export function bordersSvg(look: Look, border: RoundedBox, definitions: SvgDefin
   });
 }
 
-/**
- * Writes each side as a polygon that meets its neighbours where CSS changes the colour, clipped to the ring.
- */
+/** Writes each side as a polygon that meets its neighbours where CSS changes the colour, clipped to the border. */
 function slantedSidesSvg(look: Look, border: RoundedBox, definitions: SvgDefinitions): readonly string[] {
   const [top, right, bottom, left] = borderWidths(look);
   const { x, y, width, height } = border;

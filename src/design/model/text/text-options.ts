@@ -69,7 +69,7 @@ export function textCaseOf(style: DesignStyle): TextCase {
   return cases.find((textCase) => TEXT_TRANSFORMS[textCase] === style["text-transform"]) ?? "none";
 }
 
-/** Returns the patch for a letter case. `inherited` is the typography that the text gets from its frame. */
+/** Returns the patch for a letter case. If the text would inherit another case, "none" has to be explicit. */
 export function textCaseCss(textCase: TextCase, inherited: DesignStyle = {}): StylePatch {
   const isPlain = textCase === "none" && (inherited["text-transform"] ?? "none") !== "none";
   return { "text-transform": isPlain ? "none" : TEXT_TRANSFORMS[textCase] };

@@ -39,7 +39,7 @@ function PositionField({ node, measured, axis, onStyle }: PositionProps & { read
   const offset = OFFSETS[axis];
   const key = `${offset}:${node.id}`;
   const constraint = constraintOf(style, axis);
-  // A layer that is centred on a point is displayed beside its offsets.
+  // The offsets of a layer that is centred on a point are those of the point, so show the layer's own position.
   const hasPlainOffset = constraint === "start" && !style.translate?.includes("-50%");
   if (!isAbsolute(node) || !measured || hasPlainOffset) {
     const shown = isAbsolute(node) ? { value: style[offset], placeholder: "0" } : { value: null, placeholder: "–" };

@@ -43,7 +43,7 @@ import { IconChoice } from "./icon-choice";
 export interface TextControlProps {
   /** The layer's style, overridden by the formatting of its selected text. */
   readonly style: DesignStyle;
-  /** Provides what `style` lacks; null while the layer is not rendered. */
+  /** The computed typography, shown where `style` has no value; null while the layer is not rendered. */
   readonly look: TextLook | null;
   /** Changes the style. Changes with the same `name` that follow each other quickly form one undo step. */
   readonly setStyle: (patch: StylePatch, name: string) => void;

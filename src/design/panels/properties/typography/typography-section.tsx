@@ -137,7 +137,7 @@ function Words({ node, onNode }: Pick<LayerSectionProps, "node" | "onNode">) {
 function FontControls({ style, look, setStyle }: TextControlProps) {
   const weight = style["font-weight"] ?? look?.layer["font-weight"] ?? "400";
   const align = style["text-align"] ?? look?.layer["text-align"];
-  // Without an alignment of its own, the text would follow its frame's.
+  // A text without an alignment of its own follows its frame's, so it needs one unless the frame is left-aligned.
   const inherited = look?.parent["text-align"];
   const left = inherited !== MIXED && alignmentOf(inherited) === "left" ? null : "left";
   const bindingProps = (property: string, name: string) => ({

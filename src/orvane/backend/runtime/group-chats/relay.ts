@@ -6,8 +6,8 @@ import { statusOf } from "@shared/errors/status";
  *   the run that answers it, and `apply-run.ts` updates the thread.
  * - This page (`local-turns.ts`), if the relay cannot accept the message.
  *
- * The two work in a thread at the same time only if one of the relay's turns takes more than 20 minutes: while this page
- * runs a turn, no message is handed over, and otherwise it starts its turns only after the relay's run has ended.
+ * While this page runs a turn, no message is handed over. This page starts its turns only after the relay's run has
+ * ended, or once a turn of that run has taken more than 20 minutes. Both work in a thread at the same time only then.
  */
 
 const PAUSE_MS = 10 * 60_000;

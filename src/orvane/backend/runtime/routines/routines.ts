@@ -211,7 +211,8 @@ async function rejectWaitingRun(bot: BotRecord, runId: string, threadId: string)
     if (prompts.some((message) => message.info.time.created >= startedAt && isOwn(message))) return undefined;
     const earlier = active.find((other) => (other.startedAt ?? 0) < startedAt);
     if (earlier) return `for “${earlier.routineName}” in the same thread`;
-    // Skip what the user has added on this page since. Any other later message may be the run's own, edited prompt.
+    // Skip what the user has sent from this page since the run's start. Any other later message may be the run's own
+    // prompt, as it was before an edit.
     const newest = prompts.findLast(
       ({ info, shownNumber }) => info.time.created < startedAt || shownNumber === undefined,
     );

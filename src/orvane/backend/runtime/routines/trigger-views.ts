@@ -74,8 +74,8 @@ export function lastRunOfTrigger(bot: BotRecord, trigger: Trigger): RoutineRun |
 }
 
 /**
- * The thread of the last run. If all runs use the same thread, the trigger contains that of the next run, which the user
- * may have changed since.
+ * The thread of the last run. If all runs use the same thread, the trigger names that of the next run, which the user
+ * may have changed since, so the recorded one takes precedence.
  */
 function threadOfRun(runId: string, { type, session_mode, session_id }: Trigger): string | undefined {
   const known = knownRunThread(runId);

@@ -889,7 +889,7 @@ test("a thread that was stopped here can use this computer at once after a messa
   const note = { id: "note", type: "text", text: PLACE_LINES.otherComputer("Desk", ""), synthetic: true } as const;
   agent.writeMessage("before", { role: "user" }, note, { id: "before-text", type: "text", text: "Start" });
   await advanceTime(1000);
-  // The user stops all bots with the button or shortcut, before the page knows of the message that this must stop.
+  // The user stops all bots with the button or shortcut, before the page knows of the message on which the bot works.
   Object.assign(computer.state, { halted: true, haltedAt: Date.now() });
   await reportWaitingAction(Date.now() + 1);
   agent.writeMessage("routine", { role: "user" }, { id: "routine-text", type: "text", text: "Check the logs" });
