@@ -111,8 +111,13 @@ test("a drawn layer keeps its offsets where it stays visible, and does not hide 
   writeFileSync(file("artboards/home.json"), serializeArtboard({ ...home, style: { ...home.style, display: "flex" } }));
   await completeTurn('add a text "Open" to "Home"');
   expect(tree("home").children?.[3]?.style).toEqual({ margin: "0", position: "relative", "z-index": "7" });
+  writeFileSync(file("artboards/home.json"), serializeArtboard(home));
   await completeTurn('move "Offer" into "Other"');
   expect(tree("other").children?.[0]?.style).toEqual(style);
+  const badge = { id: "badge", name: "Badge", text: "New", style: { ...style, left: "calc(50% - 40px)" } };
+  writeFileSync(file("artboards/other.json"), serializeArtboard({ ...HOME, name: "Other", children: [offer, badge] }));
+  await completeTurn('move "Badge" into "Home"');
+  expect(tree("home").children?.at(-1)?.style).toEqual(badge.style);
   await completeTurn('set width of "Home" to 390\nmove "Offer" into "Home"');
   expect(tree("home").children?.at(-1)?.style).toEqual({ position: "relative", color: "red", "z-index": "7" });
 });
@@ -184,6 +189,15 @@ test.each([
   const reply = await completeTurn(prompt);
   expect(tree("home").children?.[0]?.style).toEqual(style);
   expect(reply).toMatch(Object.keys(style).length > 0 ? /^I set / : /I changed nothing/);
+});
+
+test("the fill of a drawn shape changes its paths, not the background of the box around it", async () => {
+  const { completeTurn, tree, file } = setUp();
+  const star = { id: "star", type: "vector", name: "Star", paths: [{ d: "M0 0L9 9L0 9Z", fill: "blue" }] };
+  writeFileSync(file("artboards/home.json"), serializeArtboard({ ...HOME, children: [star] }));
+  await completeTurn('set fill of "Star" to red');
+  const [layer] = tree("home").children ?? [];
+  expect([layer?.paths?.[0]?.fill, layer?.style]).toEqual(["red", {}]);
 });
 
 test("edits of words and text styles change a text instead of the board or frame of the same name", async () => {

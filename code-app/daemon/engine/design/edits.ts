@@ -6,6 +6,7 @@ import { normalizeStyle } from "@shared/design/style";
 import { rootTokens } from "@shared/design/tokens/token-blocks";
 import { setTokenValue, withUnitOf } from "@shared/design/tokens/token-edits";
 import type { DesignArtboard, DesignNode, DesignStyle } from "@shared/design/types";
+import { safePaint } from "@shared/design/vector";
 import { boardPath, type DesignFolder, TOKENS_PATH } from "./design-folder";
 import { makeBoards, recreateBoards } from "./fill-boards";
 import { assertRemovable, type Design, findBoard, findLayers, frameOf, ImpossibleEdit, namesOf } from "./find-layers";
@@ -44,7 +45,15 @@ export async function* createSaves(
         throw new ImpossibleEdit(
           `“${namesOf(found)}” has a width and a height, so I changed nothing. Set one of them.`,
         );
-      const property = edit.property === "size" ? "font-size" : edit.property;
+      const isDrawing = found.layers.every(({ type }) => type === "vector");
+      if (edit.property === "fill" && isDrawing && safePaint(edit.value)) {
+        // A background would fill the whole box around the drawing.
+        yield saveLayers(design, found, `I set fill of “${namesOf(found)}” to ${edit.value}.`, (layer) => [
+          { ...layer, ...(layer.paths && { paths: layer.paths.map((path) => ({ ...path, fill: edit.value })) }) },
+        ]);
+        return;
+      }
+      const property = EDITOR_PROPERTIES.get(edit.property) ?? edit.property;
       if (!isCssProperty(property))
         throw new ImpossibleEdit(
           `“${property}” is not a CSS property, so I changed nothing. To change words: set the text of "${namesOf(found)}" to "Hello"`,
@@ -154,6 +163,12 @@ export async function* createSaves(
     }
   }
 }
+
+/** The CSS properties of words whose meaning depends on the layer. */
+const EDITOR_PROPERTIES = new Map([
+  ["size", "font-size"],
+  ["fill", "background-color"],
+]);
 
 /** The CSS properties without a hyphen that change how a layer looks. */
 const SHORT_PROPERTIES = new Set(
@@ -265,7 +280,8 @@ function isLaidOut({ style }: DesignNode): boolean {
 
 /** Whether a drawn layer would be visible at the same offsets on another board, which can be smaller. */
 function startsInside({ style: { left = "0", top = "0" } }: DesignNode, { width, height }: DesignArtboard): boolean {
-  return Number.parseFloat(left) < width && Number.parseFloat(top) < height;
+  // Offsets such as "calc(50% - 40px)" have no leading number. They are inside every board.
+  return !(Number.parseFloat(left) >= width || Number.parseFloat(top) >= height);
 }
 
 /** Puts a drawn layer into the flow of its new frame, because its old offsets could place it outside that frame. */

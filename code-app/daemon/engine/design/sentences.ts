@@ -101,7 +101,6 @@ function setText({ layer, words }: Record<"layer" | "words", string>): DesignEdi
 const CSS_PROPERTIES = new Map([
   ["colour", "color"],
   ["background-colour", "background-color"],
-  ["fill", "background-color"],
   ["weight", "font-weight"],
   ["radius", "border-radius"],
 ]);
