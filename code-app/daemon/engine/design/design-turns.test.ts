@@ -436,12 +436,16 @@ test("puts a generated picture into its frame, and changes nothing while the ser
   expect(readFileSync(file("assets/a-desk-0000.png"), "utf8")).toBe("picture");
 
   const caption = { id: "caption", text: "Sale", style: { position: "absolute", left: "0", top: "0" } };
-  writeFileSync(
-    file("artboards/home.json"),
-    serializeArtboard({ ...HOME, children: [{ id: "card", children: [caption] }] }),
-  );
+  const size = { width: "300px", height: "200px" };
+  const photo = { id: "photo", type: "image", src: "assets/old.png", style: { ...caption.style, ...size } };
+  const card = { id: "card", style: size, children: [photo, caption] };
+  writeFileSync(file("artboards/home.json"), serializeArtboard({ ...HOME, children: [card] }));
   await completeTurn(prompt, undefined, {}, { signIn: { session } });
-  expect(tree("home").children?.[0]?.children?.[1]?.style).not.toHaveProperty("position"); // It would cover the caption.
+  await completeTurn(prompt, undefined, {}, { signIn: { session } });
+  const layers = tree("home").children?.[0]?.children ?? [];
+  expect(layers.at(-1)?.style).not.toHaveProperty("position"); // It would cover the caption.
+  // The photo would cover the new picture, and the first new one would push the second out of the card.
+  expect(layers.map(({ hidden = false }) => hidden)).toEqual([true, false, true, false]);
 
   const instance = { id: "copy", instanceOf: "other/card", children: [{ id: "copy-photo", children: [] }] };
   writeFileSync(file("artboards/home.json"), serializeArtboard({ ...HOME, children: [instance] }));

@@ -303,12 +303,31 @@ function addImage(tree: DesignNode, { file, frameId }: ImagePlace, board: Design
       { ...layer, style: { ...layer.style, ...background } },
     ]);
   }
-  // The image gets no position, so that it stays below the drawn layers of the frame, such as a caption.
-  if (frame) return withLayersIn(frame.id, [{ ...image, style: FILLING }], { above: false })(tree);
+  if (frame) {
+    // An earlier picture would cover the new one, or push it out of the frame.
+    const earlier = frame.children?.filter((layer) => fillsFrame(layer, frame)) ?? [];
+    const ids = new Set(earlier.map(({ id }) => id));
+    const shown = replaceLayers(tree, ids, (layer) => [{ ...layer, hidden: true }]);
+    // The image gets no position, so that it stays below the drawn layers of the frame, such as a caption.
+    return withLayersIn(frame.id, [{ ...image, style: FILLING }], { above: false })(shown);
+  }
   const width = Math.min(480, Math.round(board.width / 2));
   const size = { width: `${width}px`, height: `${width * 0.75}px`, "object-fit": "cover" };
   const corner = { position: "absolute", right: "40px", bottom: "40px" };
   return withLayersIn(tree.id, [{ ...image, style: isLaidOut(tree) ? size : { ...size, ...corner } }])(tree);
+}
+
+/** Whether a layer is a picture that covers its frame. In a flex frame, such pictures can stand side by side. */
+function fillsFrame({ type, style }: DesignNode, frame: DesignNode): boolean {
+  const fills = (side: "width" | "height") => {
+    const [own = "", available = ""] = [style[side], frame.style[side]];
+    if (own === "100%") return true;
+    // A border makes the space inside the frame slightly smaller.
+    return (
+      own.endsWith("px") && available.endsWith("px") && Number.parseFloat(own) >= 0.95 * Number.parseFloat(available)
+    );
+  };
+  return type === "image" && !isLaidOut(frame) && fills("width") && fills("height");
 }
 
 const COVERING = { "background-size": "cover", "background-position": "center" };

@@ -49,7 +49,11 @@ test.each<[ToolCall, string, string | RegExp]>([
     "Encoding base64",
   ],
   [{ name: "other", output: '{"data":null}' }, "tool-view-auto", ""],
-  [{ name: "other", output: '{"rate":1.08345,"fee":-0.00042}' }, "tool-view-auto", "Rate 1.08345 Fee -0.00042"],
+  [
+    { name: "other", output: '{"rate":1.08345,"fee":-0.00042,"total":0.30000000000000004}' },
+    "tool-view-auto",
+    "Rate 1.08345 Fee -0.00042 Total 0.3",
+  ],
 ])("%j opens as %s", (call, view, words) => {
   const rendered = renderResult({ ok: true, ...call });
   expect(rendered.view).toBe(view);

@@ -14,8 +14,10 @@ export function ToolValue({ value }: { readonly value: Scalar }) {
     return <span className={`rounded-full px-2 py-0.5 text-sm ${look}`}>{value ? "Yes" : "No"}</span>;
   }
   if (typeof value === "number") {
-    // By default, numbers are rounded to three decimals, so that a small price would show as 0.
-    const text = value.toLocaleString(currentLanguage(), { maximumFractionDigits: 20 });
+    // By default, numbers are rounded to three decimals, so that a small price would show as 0. The 16th digit is often
+    // a rounding error, as in 0.30000000000000004.
+    const digits = Number.isInteger(value) ? {} : { maximumSignificantDigits: 15 };
+    const text = value.toLocaleString(currentLanguage(), digits);
     return <span className="tabular-nums">{text}</span>;
   }
   if (value.length > ON_ONE_LINE || value.includes("\n")) {
