@@ -131,17 +131,23 @@ async function listSheets(parts: OfficePackage): Promise<{ name: string; part: s
 
 /**
  * Removes the rows that are not shown, because parsing all rows of a large sheet takes many seconds. Keeps the first of
- * them, so that `hasMoreCells` can detect that the sheet continues.
+ * them that has text, so that `hasMoreCells` can detect that the sheet continues.
  */
-function dropExtraRows(xml: string): string {
+export function dropExtraRows(xml: string): string {
   const rowEnd = /<\/([\w.-]+:|)row>/g;
   let prefix: string | undefined;
-  for (let count = 0; count <= SHEET_MAX_ROWS; count++) {
+  for (let count = 0; count < SHEET_MAX_ROWS; count++) {
     prefix = rowEnd.exec(xml)?.[1];
     if (prefix === undefined) return xml;
   }
+  const shownEnd = rowEnd.lastIndex;
   const dataEnd = xml.lastIndexOf(`</${prefix}sheetData>`);
-  return dataEnd < rowEnd.lastIndex ? xml : xml.slice(0, rowEnd.lastIndex) + xml.slice(dataEnd);
+  if (dataEnd < shownEnd) return xml;
+  for (let start = shownEnd; rowEnd.exec(xml); start = rowEnd.lastIndex) {
+    const row = xml.slice(start, rowEnd.lastIndex);
+    if (/>\s*[^\s<]/.test(row)) return xml.slice(0, shownEnd) + row + xml.slice(dataEnd);
+  }
+  return xml.slice(0, shownEnd) + xml.slice(dataEnd);
 }
 
 /** Whether text is outside the rows and columns that are shown. */
@@ -195,7 +201,13 @@ function readCell(cell: Element, { strings, formats, locale, startsIn1904, hasRe
   // Times and durations, such as "[h]:mm", do not depend on the date system.
   const { year, month, day } = getFormatDateInfo(pattern);
   const offset = startsIn1904 && (year || month || day) ? DAYS_TO_1904 : 0;
-  return format(pattern, number + offset, { throws: false, invalid: value, locale });
+  return formatNumber(number + offset, pattern, locale);
+}
+
+export function formatNumber(number: number, pattern: string, locale: string): string {
+  // "General" rounds numbers of 12 and more digits, which are often phone numbers or barcodes.
+  const isLongInteger = Number.isSafeInteger(number) && /^general$/i.test(pattern);
+  return format(isLongInteger ? "0" : pattern, number, { throws: false, invalid: String(number), locale });
 }
 
 /** Converts a cell reference to its column's index: "A1" gives 0 and "AA7" gives 26. */

@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { columnIndexOf, readTextSheet } from "./read-sheets";
+import { columnIndexOf, dropExtraRows, formatNumber, readTextSheet } from "./read-sheets";
 import { columnLetters, HEADER, moveSelection, rangeAsTsv, rangeName, selectTarget } from "./sheet-selection";
 import { sheetFitScale } from "./use-sheet-zoom";
 
@@ -23,6 +23,23 @@ test.each([
   expect(isPartial).toBe(sheet.isPartial);
   expect(items[0]?.rows).toHaveLength(Math.min(200, sheet.rows));
   expect(items[0]?.rows[0]?.length).toBeLessThanOrEqual(30);
+});
+
+test("of the rows below the shown part of a workbook, only the first with text is read", () => {
+  const sheetOf = (rows: string) => `<x:worksheet><x:sheetData>${rows}</x:sheetData><x:pageSetup/></x:worksheet>`;
+  const row = "<x:row><x:c><x:v>1</x:v></x:c></x:row>";
+  const [shown, blank] = [row.repeat(200), '<x:row><x:c s="3"/>\n</x:row>'];
+  expect(dropExtraRows(sheetOf(shown + blank + row + row))).toBe(sheetOf(shown + row));
+  expect(dropExtraRows(sheetOf(shown + blank))).toBe(sheetOf(shown));
+  expect(dropExtraRows(sheetOf(row + blank))).toBe(sheetOf(row + blank));
+});
+
+test.each([
+  [4917012345678, "4917012345678"], // a phone number
+  [-12, "-12"],
+  [1234.5, "1234,5"],
+])("a cell without a format shows %d with all its digits", (number, shown) => {
+  expect(formatNumber(number, "General", "de-DE")).toBe(shown);
 });
 
 test("columns are lettered in bijective base 26", () => {

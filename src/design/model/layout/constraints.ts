@@ -52,7 +52,12 @@ export function hasConstraints(style: DesignStyle): boolean {
  * constraint is "scale".
  */
 export function centeredByTranslate(style: DesignStyle, axis: Axis): boolean {
-  return hasConstraints(style) && translateOf(style)[axis] === HALF_BACK;
+  return hasConstraints(style) && isCenteredOnOffset(style, axis);
+}
+
+/** Whether a layer's offset is the position of its centre along this axis, instead of its edge. */
+export function isCenteredOnOffset(style: DesignStyle, axis: Axis): boolean {
+  return translateOf(style)[axis] === HALF_BACK;
 }
 
 function translateOf(style: DesignStyle): Record<Axis, string> {
@@ -61,9 +66,8 @@ function translateOf(style: DesignStyle): Record<Axis, string> {
 }
 
 function centerTranslate(style: DesignStyle, axis: Axis, isOn: boolean): StylePatch {
-  const translate = translateOf(style);
-  if (isOn === (translate[axis] === HALF_BACK)) return {};
-  const next = { ...translate, [axis]: isOn ? HALF_BACK : "0" };
+  if (isOn === isCenteredOnOffset(style, axis)) return {};
+  const next = { ...translateOf(style), [axis]: isOn ? HALF_BACK : "0" };
   const { x, y } = next;
   if (y !== "0") return { translate: `${x} ${y}` };
   return { translate: x === "0" ? null : x };
@@ -72,7 +76,7 @@ function centerTranslate(style: DesignStyle, axis: Axis, isOn: boolean): StylePa
 /** Returns the position of a layer of this size in its parent. */
 export function constraintPosition(style: DesignStyle, axis: Axis, size: number, parentSize: number): number {
   const offset = offsetInParent(style, axis, size, parentSize);
-  return roundTo(translateOf(style)[axis] === HALF_BACK ? offset - size / 2 : offset);
+  return roundTo(isCenteredOnOffset(style, axis) ? offset - size / 2 : offset);
 }
 
 /** Returns the position that a layer would have without its `translate`. */

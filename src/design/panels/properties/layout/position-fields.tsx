@@ -10,6 +10,7 @@ import {
   constraintOf,
   constraintOffsets,
   constraintPosition,
+  isCenteredOnOffset,
 } from "../../../model/layout/constraints";
 import { isAbsolute } from "../../../model/layout/frame-kinds";
 import { SelectField } from "../../controls/choice-fields";
@@ -40,7 +41,7 @@ function PositionField({ node, measured, axis, onStyle }: PositionProps & { read
   const key = `${offset}:${node.id}`;
   const constraint = constraintOf(style, axis);
   // The offsets of a layer that is centred on a point are those of the point, so show the layer's own position.
-  const hasPlainOffset = constraint === "start" && !style.translate?.includes("-50%");
+  const hasPlainOffset = constraint === "start" && !isCenteredOnOffset(style, axis);
   if (!isAbsolute(node) || !measured || hasPlainOffset) {
     const shown = isAbsolute(node) ? { value: style[offset], placeholder: "0" } : { value: null, placeholder: "–" };
     const commit = (value: string | null) => onStyle({ [offset]: value }, key);
