@@ -47,6 +47,8 @@ test("an idle computer falls asleep, and the next command wakes it", async () =>
 test("a computer can be deleted even if programs have write-protected folders in it, as Go does", async () => {
   const computer = service.computers.create("ada");
   await computer.run("mkdir -p go/tea && touch go/tea/leaf && chmod 500 go/tea && chmod 0 go");
+  // Enough other folders that their deletion is still in progress when the first attempt fails.
+  await computer.run("mkdir -p node_modules/{1..200}/{a,b}/lib && touch node_modules/{1..200}/{a,b}/lib/{1,2}");
   await service.computers.remove(computer.id);
   expect(service.computers.byId(computer.id)).toBeUndefined();
 });

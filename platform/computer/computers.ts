@@ -2,6 +2,7 @@ import { randomBytes } from "node:crypto";
 import { existsSync, mkdirSync, renameSync } from "node:fs";
 import { chmod, readdir, rm } from "node:fs/promises";
 import { join } from "node:path";
+import { ignoreCode } from "@shared/errors/ignore-code";
 import { z } from "zod";
 import type { Platform } from "../platform";
 import { sha256 } from "../records/sha256";
@@ -107,9 +108,11 @@ async function removeFolder(folder: string): Promise<void> {
   });
 }
 
+/** Ignores missing folders: a rejected `rm` goes on deleting others in the background. */
 async function allowRemoval(folder: string): Promise<void> {
-  await chmod(folder, 0o700);
-  for (const entry of await readdir(folder, { withFileTypes: true })) {
+  await chmod(folder, 0o700).catch(ignoreCode("ENOENT"));
+  const entries = await readdir(folder, { withFileTypes: true }).catch(ignoreCode("ENOENT"));
+  for (const entry of entries ?? []) {
     if (entry.isDirectory()) await allowRemoval(join(folder, entry.name));
   }
 }
