@@ -271,6 +271,11 @@ test("scrolls past adverts that users can't scroll, and reports no unrendered en
   }
 });
 
+test.each(["/calendar", "/notes"])("takes no free space of %s for unrendered entries", async (path) => {
+  expect(await openPage(path)).not.toHaveProperty("moreText");
+  expect(await tools.call("browser_scroll", { amount: 20 })).not.toHaveProperty("moreText");
+});
+
 test("scrolls the list beside a map, not the page, which users can't scroll", async () => {
   await openPage("/map");
   expect(await tools.call("browser_scroll")).toMatchObject({ title: "Scrolled" });

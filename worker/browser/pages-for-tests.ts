@@ -236,8 +236,15 @@ const PAGES: Readonly<Record<string, string>> = {
   ),
   "/list-above-footer": page(
     "Products",
-    `<div style="padding-bottom:20000px"><p>Teapot</p><p>Mug</p></div><footer>Contact</footer>`,
+    `<div style="padding-bottom:20000px">${"<p>Teapot</p>".repeat(40)}</div><footer>Contact</footer>`,
   ),
+  "/calendar": page(
+    "Calendar",
+    `<style>body { overflow: hidden; }</style><div style="position:fixed;inset:0;overflow:auto;display:flex">
+      <div>${Array.from({ length: 24 }, (_, hour) => `<div style="height:60px">${hour}:00</div>`).join("")}</div>
+      <div style="height:1440px;padding-top:540px;box-sizing:border-box">Meeting</div></div>`,
+  ),
+  "/notes": page("Notes", `<div style="line-height:1.5;padding-bottom:30vh">${"<p>Buy milk</p>".repeat(40)}</div>`),
   "/adverts": page(
     "News",
     `<style>h1 { padding-top: 200px; } footer { padding-bottom: 200px; } article { margin-bottom: 60px; }</style><h1>News</h1>

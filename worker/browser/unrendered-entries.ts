@@ -17,7 +17,9 @@ function findInDocument(canScrollPage: boolean): Unrendered {
   const MIN_GAP_PX = 150;
   /** The minimum gap where a script reserves space for entries, which can be as low as a single line. */
   const MIN_RESERVED_GAP_PX = 25;
-  const WITHOUT_TEXT = "img, svg, canvas, video, iframe, object, embed, input, textarea, select";
+  /** Lists render all entries in view. Where more than this is empty there, the page has nothing to show. */
+  const MAX_EMPTY_PX = 200;
+  const WITHOUT_TEXT = "img, svg, canvas, video, iframe, object, embed, input, textarea, select, [style*='url(']:empty";
   const RESERVED = "[style*=height], [style*=padding]";
   const range = document.createRange();
   let isMissingAbove = false;
@@ -47,29 +49,41 @@ function findInDocument(canScrollPage: boolean): Unrendered {
       const isFirst = (area: DOMRect, node: Node) =>
         area.top - top < minGap ||
         (area.top - top < box.clientHeight && edgeOf(node, area, "top", part) - top < minGap);
-      if (!isAtEnd && !hasContent(part, "previousNode", isLast)) return "entriesBelow";
-      isMissingAbove ||= top < visibleTop && !hasContent(part, "nextNode", isFirst);
+      const isFilled = () =>
+        isFilledBetween(part, Math.max(top, visibleTop), Math.min(bottom, visibleTop + box.clientHeight));
+      if (!isAtEnd && !hasContent(part, "previousNode", isLast) && isFilled()) return "entriesBelow";
+      isMissingAbove ||= top < visibleTop && !hasContent(part, "nextNode", isFirst) && isFilled();
     }
   }
   return isMissingAbove ? "entriesAbove" : undefined;
 
+  function isFilledBetween(part: Element, top: number, bottom: number): boolean {
+    for (let start = top; start + MAX_EMPTY_PX <= bottom; start += MAX_EMPTY_PX) {
+      const isInStrip = (area: DOMRect) => area.bottom > start && area.top < start + MAX_EMPTY_PX;
+      if (!hasContent(part, "nextNode", isInStrip)) return false;
+    }
+    return true;
+  }
+
   /**
    * Returns the edge of a text or picture in a part, including the space that the page's styles leave there, such as the
-   * margin of a product or the padding of a footer. Scripts reserve the space for entries with inline styles instead,
-   * which do not count.
+   * margin of a product or the padding of a footer. Scripts reserve the space for entries with inline styles in pixels
+   * instead, which do not count.
    */
   function edgeOf(node: Node, area: DOMRect, side: "top" | "bottom", part: Element): number {
     const direction = side === "top" ? -1 : 1;
     let edge = area[side];
-    let around = node instanceof Element ? node : node.parentElement;
+    let around = node instanceof HTMLElement ? node : node.parentElement;
     for (; around && part.contains(around); around = around.parentElement) {
       const style = getComputedStyle(around);
-      const [margin, padding] =
-        side === "top" ? [style.marginTop, style.paddingTop] : [style.marginBottom, style.paddingBottom];
+      const [margin, padding, reserved] =
+        side === "top"
+          ? [style.marginTop, style.paddingTop, around.style.paddingTop]
+          : [style.marginBottom, style.paddingBottom, around.style.paddingBottom];
       const box = around.getBoundingClientRect();
       const isEntry = box.height < part.scrollHeight / 2;
       if (isEntry) edge = direction * Math.max(direction * edge, direction * box[side]);
-      else if (!around.matches(RESERVED)) edge += direction * (Number.parseFloat(padding) || 0);
+      else if (!reserved.endsWith("px")) edge += direction * (Number.parseFloat(padding) || 0);
       edge += direction * (Number.parseFloat(margin) || 0);
     }
     return edge;
