@@ -11,94 +11,70 @@ export async function findUnrenderedEntries(frame: Frame): Promise<Unrendered> {
   return frame.evaluate(findInDocument, await hasScrolling(frame));
 }
 
-/** Runs in the page. */
+/**
+ * Runs in the page. Such lists reserve the space for their entries with an inline style, and fill only the visible part.
+ */
 function findInDocument(canScrollPage: boolean): Unrendered {
-  /** Smaller gaps are usually margins. */
-  const MIN_GAP_PX = 150;
-  /** The minimum gap where a script reserves space for entries, which can be as low as a single line. */
-  const MIN_RESERVED_GAP_PX = 25;
+  /** The minimum reserved space without content: a single line. */
+  const MIN_GAP_PX = 25;
   /** Lists render all entries in view. Where more than this is empty there, the page has nothing to show. */
   const MAX_EMPTY_PX = 200;
   const WITHOUT_TEXT = "img, svg, canvas, video, iframe, object, embed, input, textarea, select, [style*='url(']:empty";
-  const RESERVED = "[style*=height], [style*=padding]";
   const range = document.createRange();
   let isMissingAbove = false;
   for (let box = document.elementFromPoint(innerWidth / 2, innerHeight / 2); box; box = box.parentElement) {
-    const { overflowY, flexDirection } = getComputedStyle(box);
     const isPage = box === document.scrollingElement;
-    const room = box.scrollHeight - box.clientHeight;
-    if (room <= 0 || !(isPage ? canScrollPage : /auto|scroll|overlay/.test(overflowY))) continue;
-    if (!hasContent(box, "nextNode", () => true)) continue;
-    // In reversed lists, such as chats, `scrollTop` is 0 at the end.
-    const hidden = box.scrollTop + (flexDirection === "column-reverse" ? room : 0);
+    const canScroll = isPage ? canScrollPage : /auto|scroll|overlay/.test(getComputedStyle(box).overflowY);
+    if (!canScroll || box.scrollHeight <= box.clientHeight) continue;
     const visibleTop = isPage ? 0 : box.getBoundingClientRect().top;
-    const start = visibleTop - hidden;
-    const lists = findLists(box);
-    // The page can have a footer below a list, so check each list by itself too.
-    for (const part of new Set([box, ...lists])) {
-      const { top, bottom } =
-        part === box ? { top: start, bottom: start + box.scrollHeight } : part.getBoundingClientRect();
-      const minGap = lists.includes(part) ? MIN_RESERVED_GAP_PX : MIN_GAP_PX;
-      // A part that is cut off, such as the very long layers of code editors, can't be scrolled to its end.
-      const isCutOff = top < start - 2 || bottom > start + box.scrollHeight + 2; // positions can be fractions
-      if (isCutOff || bottom - top < minGap) continue;
-      const isAtEnd = bottom < visibleTop + box.clientHeight + 2;
-      const isLast = (area: DOMRect, node: Node) =>
-        bottom - area.bottom < minGap ||
-        (bottom - area.bottom < box.clientHeight && bottom - edgeOf(node, area, "bottom", part) < minGap);
-      const isFirst = (area: DOMRect, node: Node) =>
-        area.top - top < minGap ||
-        (area.top - top < box.clientHeight && edgeOf(node, area, "top", part) - top < minGap);
-      const isFilled = () =>
-        isFilledBetween(part, Math.max(top, visibleTop), Math.min(bottom, visibleTop + box.clientHeight));
-      if (!isAtEnd && !hasContent(part, "previousNode", isLast) && isFilled()) return "entriesBelow";
-      isMissingAbove ||= top < visibleTop && !hasContent(part, "nextNode", isFirst) && isFilled();
+    const visibleBottom = visibleTop + box.clientHeight;
+    for (const list of findLists(box)) {
+      const { top, bottom } = list.getBoundingClientRect();
+      // Skip a list that is cut off, such as the very long layers of code editors, because it can't be scrolled to its end.
+      if (bottom - top > box.scrollHeight + 2) continue;
+      if (!isFilledBetween(list, Math.max(top, visibleTop), Math.min(bottom, visibleBottom))) continue;
+      const isAtEnd = bottom < visibleBottom + 2; // positions can be fractions
+      const isLast = (area: DOMRect, node: Node) => bottom - edgeOf(node, area, "bottom", list) < MIN_GAP_PX;
+      const isFirst = (area: DOMRect, node: Node) => edgeOf(node, area, "top", list) - top < MIN_GAP_PX;
+      if (!isAtEnd && !hasContent(list, "previousNode", isLast)) return "entriesBelow";
+      isMissingAbove ||= top < visibleTop && !hasContent(list, "nextNode", isFirst);
     }
   }
   return isMissingAbove ? "entriesAbove" : undefined;
 
-  function isFilledBetween(part: Element, top: number, bottom: number): boolean {
+  /** Returns the parts of a box for whose entries a script reserves more space than is visible. */
+  function findLists(box: Element): Element[] {
+    const reserved = Array.from(box.querySelectorAll<HTMLElement>("[style*=height], [style*=padding]")).filter(
+      ({ style }) => {
+        const padding = (Number.parseFloat(style.paddingTop) || 0) + (Number.parseFloat(style.paddingBottom) || 0);
+        const sizes = [style.height, style.minHeight].map((size) => Number.parseFloat(size) || 0);
+        return Math.max(padding, ...sizes) > box.clientHeight;
+      },
+    );
+    // Some lists have empty elements before and after their entries.
+    const lists = reserved.map((part) => (hasContent(part, "nextNode", () => true) ? part : part.parentElement));
+    return [...new Set(lists)].filter((part) => part !== null).slice(0, 5);
+  }
+
+  function isFilledBetween(list: Element, top: number, bottom: number): boolean {
     for (let start = top; start + MAX_EMPTY_PX <= bottom; start += MAX_EMPTY_PX) {
       const isInStrip = (area: DOMRect) => area.bottom > start && area.top < start + MAX_EMPTY_PX;
-      if (!hasContent(part, "nextNode", isInStrip)) return false;
+      if (!hasContent(list, "nextNode", isInStrip)) return false;
     }
     return true;
   }
 
-  /**
-   * Returns the edge of a text or picture in a part, including the space that the page's styles leave there, such as the
-   * margin of a product or the padding of a footer. Scripts reserve the space for entries with inline styles in pixels
-   * instead, which do not count.
-   */
-  function edgeOf(node: Node, area: DOMRect, side: "top" | "bottom", part: Element): number {
-    const direction = side === "top" ? -1 : 1;
+  /** Returns the edge of the list entry that contains a text or picture, including its margin. */
+  function edgeOf(node: Node, area: DOMRect, side: "top" | "bottom", list: Element): number {
     let edge = area[side];
-    let around = node instanceof HTMLElement ? node : node.parentElement;
-    for (; around && part.contains(around); around = around.parentElement) {
-      const style = getComputedStyle(around);
-      const [margin, padding, reserved] =
-        side === "top"
-          ? [style.marginTop, style.paddingTop, around.style.paddingTop]
-          : [style.marginBottom, style.paddingBottom, around.style.paddingBottom];
+    for (let around = node.parentElement; around && around !== list; around = around.parentElement) {
       const box = around.getBoundingClientRect();
-      const isEntry = box.height < part.scrollHeight / 2;
-      if (isEntry) edge = direction * Math.max(direction * edge, direction * box[side]);
-      else if (!reserved.endsWith("px")) edge += direction * (Number.parseFloat(padding) || 0);
-      edge += direction * (Number.parseFloat(margin) || 0);
+      if (box.height > list.scrollHeight / 2) break;
+      const { marginTop, marginBottom } = getComputedStyle(around);
+      if (side === "top") edge = Math.min(edge, box.top - Number.parseFloat(marginTop));
+      else edge = Math.max(edge, box.bottom + Number.parseFloat(marginBottom));
     }
     return edge;
-  }
-
-  /** Returns the parts of a box for whose entries a script reserves more space than is visible. */
-  function findLists(box: Element): Element[] {
-    const reserved = Array.from(box.querySelectorAll<HTMLElement>(RESERVED)).filter(({ style }) => {
-      const padding = (Number.parseFloat(style.paddingTop) || 0) + (Number.parseFloat(style.paddingBottom) || 0);
-      const sizes = [style.height, style.minHeight].map((size) => Number.parseFloat(size) || 0);
-      return Math.max(padding, ...sizes) > box.clientHeight;
-    });
-    // Some lists have empty elements before and after their entries.
-    const lists = reserved.map((part) => (hasContent(part, "nextNode", () => true) ? part : part.parentElement));
-    return [...new Set(lists)].filter((part) => part !== null).slice(0, 5);
   }
 
   /**
