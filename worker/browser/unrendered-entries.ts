@@ -29,7 +29,7 @@ function findInDocument(canScrollPage: boolean): Unrendered {
     if (!hasContent(box, "nextNode", () => true)) continue;
     // In reversed lists, such as chats, `scrollTop` is 0 at the end.
     const hidden = box.scrollTop + (flexDirection === "column-reverse" ? room : 0);
-    const visibleTop = isPage ? 0 : box.getBoundingClientRect().top;
+    const visibleTop = isPage ? 0 : box.getBoundingClientRect().top + box.clientTop;
     const start = visibleTop - hidden;
     const lists = findLists(box);
     // The page can have a footer below a list, so check each list by itself too.
