@@ -281,7 +281,12 @@ test("scrolls the list beside a map, not the page, which users can't scroll", as
   expect(await tools.call("browser_scroll")).toMatchObject({ title: "Scrolled" });
 });
 
-test("a closed dialog that is only transparent is not reported, unlike a control that appears under the mouse", async () => {
+test("scrolls a page to the right that users can't scroll down", async () => {
+  await openPage("/columns");
+  expect(await tools.call("browser_scroll", { direction: "right" })).toMatchObject({ title: "Scrolled" });
+});
+
+test("a closed dialog or menu that is only transparent is not reported, unlike a control that appears under the mouse", async () => {
   const click = async (page: ReturnType<typeof parseObservation>, label: string) =>
     parseObservation(await tools.call("browser_act", { ...page.act, ref: page.ref(label), action: "click" }));
   const closed = { pageText: "Archive\nEdit", targets: [{ label: "Archive" }, { label: "Edit" }] };

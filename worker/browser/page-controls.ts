@@ -247,7 +247,7 @@ export function collectControls(): CollectedControls {
     const isReplaced = element.matches("[type=checkbox], [type=radio]");
     const label = isReplaced ? (element as HTMLInputElement).labels?.[0] : undefined;
     // Pages often make a field transparent and show something else in its place.
-    if (!element.matches("input, textarea, select") && isInClosedDialog(element)) return false;
+    if (!element.matches("input, textarea, select") && isInClosedPopup(element)) return false;
     return [element, label].some((shown) => {
       const box = shown?.getBoundingClientRect();
       return box && box.width > 0 && box.height > 0 && shown?.checkVisibility({ visibilityProperty: true });
@@ -255,16 +255,16 @@ export function collectControls(): CollectedControls {
   }
 
   /**
-   * Whether an element is in a closed dialog that is only transparent. Transparency alone does not prove that: pages
-   * also use it for controls that appear once the mouse is on their list entry, or once they are scrolled into view.
+   * Whether an element is in a closed dialog or menu that is only transparent. Transparency alone does not prove that:
+   * pages also use it for controls that appear once the mouse is on their list entry, or once they are scrolled into view.
    */
-  function isInClosedDialog(element: HTMLElement): boolean {
+  function isInClosedPopup(element: HTMLElement): boolean {
     if (element.checkVisibility({ opacityProperty: true })) return false;
     if (getComputedStyle(element).pointerEvents !== "none") return false;
     let part: HTMLElement | null = element;
     for (; part && !part.checkVisibility({ opacityProperty: true }); part = parentOf(part)) {
-      const isDialog = part.matches("dialog, [role=dialog], [role=alertdialog], [aria-modal=true]");
-      if (isDialog || getComputedStyle(part).position === "fixed") return true;
+      const isPopup = part.matches("dialog, [role=dialog], [role=alertdialog], [aria-modal=true], [role=menu]");
+      if (isPopup || getComputedStyle(part).position === "fixed") return true;
     }
     return false;
   }

@@ -217,7 +217,7 @@ const PAGES: Readonly<Record<string, string>> = {
   ),
   "/virtual-list": page(
     "Orders",
-    `<style>body { overflow: hidden; }</style><h1>Orders</h1><div id="list" style="height:400px;overflow:auto"><div id="rows" style="height:20000px;position:relative"></div></div><script>
+    `<style>body { overflow: hidden; }</style><h1>Orders</h1><div id="list" style="height:400px;overflow:auto;border:4px solid"><div id="rows" style="height:20000px;position:relative"></div></div><script>
       function render() {
         const first = Math.max(0, Math.floor(list.scrollTop / 40) - 2);
         rows.innerHTML = "";
@@ -231,7 +231,8 @@ const PAGES: Readonly<Record<string, string>> = {
   "/booking": page("Booking", `<label>From <input type="date"></label><label>Name <input></label>`),
   "/transparent-dialog": page(
     "Customers",
-    `<button onclick="ask.style = ''">Archive</button><p style="opacity:0;pointer-events:none"><a href="/list">Edit</a></p><div role="dialog" id="ask" style="opacity:0;pointer-events:none">
+    `<button onclick="ask.style = ''">Archive</button><p style="opacity:0;pointer-events:none"><a href="/list">Edit</a></p>
+      <div role="menu" style="position:absolute;opacity:0;pointer-events:none"><button aria-label="Delete"></button></div><div role="dialog" id="ask" style="opacity:0;pointer-events:none">
       <p>Archive Ada?</p><button onclick="ask.style = 'opacity:0;pointer-events:none'">Yes</button></div>`,
   ),
   "/list-above-footer": page(
@@ -253,6 +254,10 @@ const PAGES: Readonly<Record<string, string>> = {
     <footer>Imprint</footer><script>onscroll = () => { document.title = Math.round(scrollY); };</script>`,
   ),
   "/advert": page("Advert", `<div style="height:900px">Buy now</div>`),
+  "/columns": page(
+    "Board",
+    `<style>body { overflow-y: hidden; }</style><div style="width:9000px">To do</div><script>onscroll = () => { document.title = "Scrolled"; };</script>`,
+  ),
   "/map": page(
     "Hotels",
     `<style>body { overflow: hidden; }</style><div style="position:absolute;top:100%">Loading</div>

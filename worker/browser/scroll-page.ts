@@ -22,7 +22,7 @@ export async function scrollPage(
     const frame = await start.ownerFrame();
     if (!frame) return;
     const isEmbedded = frame.parentFrame() !== null;
-    const isLocked = !(await hasScrolling(frame));
+    const isLocked = !(await hasScrolling(frame, distance.isSideways));
     if ((await start.evaluate(scrollFrom, { ...distance, isEmbedded, isLocked })) || !isEmbedded) return;
     start = await frame.frameElement();
   }

@@ -26,7 +26,7 @@ function findInDocument(canScrollPage: boolean): Unrendered {
     const isPage = box === document.scrollingElement;
     const canScroll = isPage ? canScrollPage : /auto|scroll|overlay/.test(getComputedStyle(box).overflowY);
     if (!canScroll || box.scrollHeight <= box.clientHeight) continue;
-    const visibleTop = isPage ? 0 : box.getBoundingClientRect().top;
+    const visibleTop = isPage ? 0 : box.getBoundingClientRect().top + box.clientTop;
     const visibleBottom = visibleTop + box.clientHeight;
     for (const list of findLists(box)) {
       const { top, bottom } = list.getBoundingClientRect();

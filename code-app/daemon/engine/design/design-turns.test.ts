@@ -122,22 +122,28 @@ test("a drawn layer keeps its offsets where it stays visible, and does not hide 
   expect(tree("home").children?.at(-1)?.style).toEqual({ position: "relative", color: "red", "z-index": "7" });
 });
 
-test.each(['add a text "New" to "Button"', 'remove "Label"', 'move "Label" into "Card"', 'move "Title" into "Button"'])(
-  "%s changes nothing, because an instance has the layers of its main component",
-  async (prompt) => {
-    const { completeTurn, tree, file } = setUp();
-    const button = {
-      id: "buy",
-      name: "Button",
-      instanceOf: "other/button",
-      children: [{ name: "Label", text: "Buy" }],
-    };
-    writeFileSync(file("artboards/home.json"), serializeArtboard({ ...HOME, children: [...HOME.children, button] }));
-    const before = tree("home");
-    expect(await completeTurn(prompt)).toContain("Only its main component");
-    expect(tree("home")).toEqual(before);
-  },
-);
+test.each([
+  'add a text "New" to "Button"',
+  'remove "Label"',
+  'move "Label" into "Card"',
+  'move "Title" into "Button"',
+  'set fill of "Star" to red',
+])("%s changes nothing, because an instance has the layers of its main component", async (prompt) => {
+  const { completeTurn, tree, file } = setUp();
+  const button = {
+    id: "buy",
+    name: "Button",
+    instanceOf: "other/button",
+    children: [
+      { name: "Label", text: "Buy" },
+      { type: "vector", name: "Star", paths: [{ d: "M0 0L9 9L0 9Z", fill: "blue" }] },
+    ],
+  };
+  writeFileSync(file("artboards/home.json"), serializeArtboard({ ...HOME, children: [...HOME.children, button] }));
+  const before = tree("home");
+  expect(await completeTurn(prompt)).toContain("Only its main component");
+  expect(tree("home")).toEqual(before);
+});
 
 test.each(["help", "Make it pop"])("%s lists the sentences for designs and for other work", async (prompt) => {
   const reply = await setUp().completeTurn(prompt);

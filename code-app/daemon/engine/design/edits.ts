@@ -9,7 +9,16 @@ import type { DesignArtboard, DesignNode, DesignStyle } from "@shared/design/typ
 import { safePaint } from "@shared/design/vector";
 import { boardPath, type DesignFolder, TOKENS_PATH } from "./design-folder";
 import { makeBoards, recreateBoards } from "./fill-boards";
-import { assertRemovable, type Design, findBoard, findLayers, frameOf, ImpossibleEdit, namesOf } from "./find-layers";
+import {
+  assertFillable,
+  assertRemovable,
+  type Design,
+  findBoard,
+  findLayers,
+  frameOf,
+  ImpossibleEdit,
+  namesOf,
+} from "./find-layers";
 import { hasDrawnLayers, layersOf, replaceLayers, withLayersIn } from "./layer-tree";
 import type { Selection } from "./page-prompts";
 import { type Save, saveLayers, saveManifest, saveTree } from "./saves";
@@ -47,6 +56,7 @@ export async function* createSaves(
         );
       const isDrawing = found.layers.every(({ type }) => type === "vector");
       if (edit.property === "fill" && isDrawing && safePaint(edit.value)) {
+        assertFillable(found);
         // A background would fill the whole box around the drawing.
         yield saveLayers(design, found, `I set fill of “${namesOf(found)}” to ${edit.value}.`, (layer) => [
           { ...layer, ...(layer.paths && { paths: layer.paths.map((path) => ({ ...path, fill: edit.value })) }) },

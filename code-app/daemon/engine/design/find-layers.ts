@@ -98,6 +98,13 @@ export function assertRemovable(found: FoundLayers): void {
   if (layers.some((layer) => inInstances.has(layer))) throw new ImpossibleEdit(instanceNote(namesOf(found)));
 }
 
+/** Throws if a found layer is inside an instance, because instances cannot store the fill of a drawing. */
+export function assertFillable(found: FoundLayers): void {
+  const inInstances = layersInInstances(found);
+  if (found.layers.some((layer) => inInstances.has(layer)))
+    throw new ImpossibleEdit(instanceNote(namesOf(found), "get another fill"));
+}
+
 /**
  * Returns the layers inside instances. They cannot be added or removed, because the editor rebuilds them from their
  * main components.
@@ -107,8 +114,8 @@ function layersInInstances({ tree }: FoundLayers): ReadonlySet<DesignNode> {
   return new Set(instances.flatMap((instance) => layersOf(instance).slice(1)));
 }
 
-function instanceNote(name: string): string {
-  return `“${name}” is an instance or part of one. Only its main component can get or lose layers, so I changed nothing.`;
+function instanceNote(name: string, change = "get or lose layers"): string {
+  return `“${name}” is an instance or part of one. Only its main component can ${change}, so I changed nothing.`;
 }
 
 export function namesOf({ layers }: FoundLayers): string {

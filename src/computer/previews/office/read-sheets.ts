@@ -143,7 +143,8 @@ export function dropExtraRows(xml: string): string {
   const shownEnd = rowEnd.lastIndex;
   const dataEnd = xml.lastIndexOf(`</${prefix}sheetData>`);
   if (dataEnd < shownEnd) return xml;
-  for (let start = shownEnd; rowEnd.exec(xml); start = rowEnd.lastIndex) {
+  // Check boxes and embedded objects, which follow the cells, have elements named "row" too.
+  for (let start = shownEnd; rowEnd.exec(xml) && rowEnd.lastIndex <= dataEnd; start = rowEnd.lastIndex) {
     const row = xml.slice(start, rowEnd.lastIndex);
     if (/>\s*[^\s<]/.test(row)) return xml.slice(0, shownEnd) + row + xml.slice(dataEnd);
   }

@@ -32,6 +32,9 @@ test("of the rows below the shown part of a workbook, only the first with text i
   expect(dropExtraRows(sheetOf(shown + blank + row + row))).toBe(sheetOf(shown + row));
   expect(dropExtraRows(sheetOf(shown + blank))).toBe(sheetOf(shown));
   expect(dropExtraRows(sheetOf(row + blank))).toBe(sheetOf(row + blank));
+  const withCheckBox = (rows: string) =>
+    sheetOf(rows).replace("<x:pageSetup/>", "<x:from><xdr:row>3</xdr:row></x:from>");
+  expect(dropExtraRows(withCheckBox(shown + blank))).toBe(withCheckBox(shown));
 });
 
 test.each([
