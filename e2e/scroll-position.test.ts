@@ -271,36 +271,6 @@ test("the view still follows a thread that shrinks and grows between two frames"
   expect(await jumpToLatest().count()).toBe(0);
 });
 
-test("a page in the thread that focuses its own field does not scroll the thread, but the user still can", async () => {
-  const frame = await thread().evaluateHandle((column) => {
-    const preview = document.createElement("iframe");
-    column.firstElementChild?.prepend(preview);
-    return preview;
-  });
-  const focusField = async () => {
-    await page.getByRole("textbox", { name: "Message Juno" }).focus();
-    await frame.evaluate(({ contentDocument }) => {
-      const field = contentDocument?.createElement("input");
-      if (field) contentDocument?.body.append(field);
-      field?.focus();
-    });
-    await scrollSettled();
-  };
-  await thread().hover();
-  await focusField();
-  expect(await hasFocus(page.locator("iframe"))).toBe(true);
-  expect(await jumpToLatest().count()).toBe(0);
-
-  await page.mouse.wheel(0, -1000);
-  await jumpToLatest().waitFor();
-  await scrollSettled();
-  const position = () => thread().evaluate(({ scrollTop }) => scrollTop);
-  const before = await position();
-  await focusField();
-  expect(await position()).toBe(before);
-  await frame.evaluate((preview) => preview.remove());
-});
-
 test("a pinned message that is not loaded after a reload is loaded and shown by its bar", async () => {
   await thread().focus();
   await expect

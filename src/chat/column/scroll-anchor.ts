@@ -1,5 +1,4 @@
 import { isComposerField } from "@/lib/drafts/focus-composer";
-import { hasTouchKeyboard } from "@/lib/keyboard/send-key";
 import { prefersReducedMotion } from "@/lib/motion/reduced-motion";
 import { findLandmarks, type Landmark, type Placed, topOf } from "./landmarks";
 
@@ -35,10 +34,6 @@ const MAX_SMOOTH_SCROLL = 2;
 /** A downward touch drag of this length stops following. */
 const DRAG_PX = 4;
 const DISCLOSURE_SETTLE_MS = 300;
-/** The time from pressing Tab until the next frame has the focus. */
-const TAB_MS = 500;
-/** Scrolling within this time after a page has taken the focus counts as caused by the page, and is undone. */
-const PAGE_FOCUS_MS = 1000;
 
 /** Controls that resize the content around them when clicked. They are kept in place under the pointer. */
 const DISCLOSURE_SELECTOR = "summary, [aria-expanded]:not([aria-haspopup]), [data-stays-put]";
@@ -61,9 +56,6 @@ export function startScrollAnchor(
   /** The maximum scrollTop at the time `scrolledTo` was recorded. */
   let recordedEnd = 0;
   let touchedAt = 0;
-  let tabAt = Number.NEGATIVE_INFINITY;
-  /** When a page in a preview last took the focus by itself, unless the user has scrolled or pressed a key since. */
-  let takenAt = Number.NEGATIVE_INFINITY;
   let disclosureTimer: ReturnType<typeof setTimeout> | undefined;
   /** The last message editor that `keepFocusedFieldInView` has scrolled into view. */
   let keptField: Element | null = null;
@@ -172,11 +164,7 @@ export function startScrollAnchor(
   const isAtEnd = () => !isCutShort && distanceToEnd() < FOLLOW_BOTTOM_PX;
 
   /** Handles all scrolling, even if it fires none of the input events below, for example by assistive technology. */
-  function handleScroll({ timeStamp }: Event): void {
-    if (timeStamp - takenAt < PAGE_FOCUS_MS && !goal) {
-      restorePosition();
-      return;
-    }
+  function handleScroll(): void {
     // When the content shrinks, the browser clamps scrollTop; that is not the user scrolling.
     const moved = column.scrollTop - Math.min(scrolledTo, endOfScroll());
     if (isFollowing) {
@@ -192,42 +180,24 @@ export function startScrollAnchor(
     recordPosition();
   }
 
-  /**
-   * Notices when a page in a preview focuses one of its fields. The browser then scrolls to that field, away from what
-   * the user reads, and `handleScroll` must undo this.
-   */
-  function handleBlur({ timeStamp }: FocusEvent): void {
-    const { activeElement } = document;
-    const isInFrame = activeElement instanceof HTMLIFrameElement && content.contains(activeElement);
-    // Touches in a frame are not reported here, so with a touch keyboard, any focus may be the user's. The browser
-    // must then scroll the field out from under the keyboard.
-    const isByUser = timeStamp - tabAt < TAB_MS || activeElement?.matches(":hover") || hasTouchKeyboard();
-    if (isInFrame && !isByUser) takenAt = timeStamp;
-  }
-
   /** Stops following at once: the scroll that a wheel or key event causes starts later, and slowly. */
   function handleWheel({ deltaY, ctrlKey }: WheelEvent): void {
-    takenAt = Number.NEGATIVE_INFINITY;
     if (ctrlKey) return; // Ctrl+wheel zooms
     if (deltaY < 0) stopFollowing();
     else if (isAtEnd()) startFollowing();
   }
-  function handleKeyDown({ key, target, timeStamp }: KeyboardEvent): void {
-    takenAt = Number.NEGATIVE_INFINITY;
-    if (key === "Tab") tabAt = timeStamp;
+  function handleKeyDown({ key, target }: KeyboardEvent): void {
     if (key === "PageUp" && isComposerField(target)) stopFollowing();
     if (!KEYS_UP.has(key) || !(target instanceof Element) || target.matches("textarea, input")) return;
     if (target === document.body || column.contains(target)) stopFollowing();
   }
   function handleTouch({ type, touches }: TouchEvent): void {
-    takenAt = Number.NEGATIVE_INFINITY;
     const finger = touches.item(0);
     if (!finger) return;
     if (type === "touchstart") touchedAt = finger.clientY;
     else if (finger.clientY - touchedAt > DRAG_PX) stopFollowing();
   }
   function handlePointerDown({ target, offsetX }: PointerEvent): void {
-    takenAt = Number.NEGATIVE_INFINITY;
     const isOnScrollBar = target === column && offsetX >= column.clientWidth;
     if (goal || isOnScrollBar) stopFollowing();
   }
@@ -250,7 +220,6 @@ export function startScrollAnchor(
   column.addEventListener("pointerdown", handlePointerDown, { signal, passive: true });
   content.addEventListener("click", handleClick, { signal, capture: true });
   window.addEventListener("keydown", handleKeyDown, { signal });
-  window.addEventListener("blur", handleBlur, { signal });
   const resizeObserver = new ResizeObserver(restorePosition);
   resizeObserver.observe(column);
   resizeObserver.observe(content);
