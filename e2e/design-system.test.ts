@@ -2,6 +2,7 @@ import { readFileSync } from "node:fs";
 import type { Page } from "playwright-core";
 import { afterAll, beforeAll, expect, test } from "vitest";
 import { rootTokens } from "../shared/design/tokens/token-blocks";
+import { unitsToPixels } from "../shared/design/viewport-units";
 import { expectAccessible } from "./accessibility";
 import { type DesignWindow, startDesignWindow } from "./design";
 import { expectHint, frame, layer, placed } from "./design-canvas";
@@ -152,7 +153,9 @@ test("the browser agrees on the tokens of a stylesheet that was written elsewher
     (element, names) => names.map((name) => [name, getComputedStyle(element).getPropertyValue(name)]),
     read.map(([name]) => name),
   );
-  expect(computed).toEqual(read);
+  // On a board, viewport units refer to one of its screens.
+  const toPixels = unitsToPixels({ width: 800, height: 600 });
+  expect(computed).toEqual(read.map(([name, value]) => [name, toPixels(value)]));
 });
 
 test("an instance follows its main and keeps its own text and colour through a change of variant", async () => {
