@@ -300,23 +300,30 @@ test("a closed dialog or menu that is only transparent is not reported, unlike a
   expect(await click(open, "Yes")).toMatchObject(closed);
 });
 
-test("in a list that renders only the entries in view, reports that there are more", async () => {
-  const orders = await openPage("/virtual-list");
-  expect(orders.pageText).toMatch(/^Orders\nOrder 0\n.*Order 13$/s);
-  expect(orders).toHaveProperty("moreText", expect.stringContaining("scroll down"));
-  expect(await tools.call("browser_extract")).toMatchObject({ moreText: expect.stringContaining("scroll down") });
-  await tools.call("browser_scroll", { amount: 20 });
-  await tools.call("browser_scroll", { amount: 20 });
-  const nearEnd = parseObservation(await tools.call("browser_scroll", { amount: 8.6 }));
-  expect(nearEnd.pageText).toMatch(/Order 497$/);
-  expect(nearEnd).toHaveProperty("moreText", expect.stringContaining("scroll down"));
-  const atEnd = parseObservation(await tools.call("browser_scroll", { amount: 20 }));
-  expect(atEnd.pageText).toMatch(/Order 499$/);
-  expect(atEnd).toHaveProperty("moreText", expect.stringContaining("scroll up"));
+test.each(["/virtual-list", "/virtual-list-with-spacer"])(
+  "in the list of %s, which renders only the entries in view, reports that there are more",
+  async (path) => {
+    const orders = await openPage(path);
+    expect(orders.pageText).toMatch(/^Orders\nOrder 0\n.*Order 13$/s);
+    expect(orders).toHaveProperty("moreText", expect.stringContaining("scroll down"));
+    expect(await tools.call("browser_extract")).toMatchObject({ moreText: expect.stringContaining("scroll down") });
+    await tools.call("browser_scroll", { amount: 20 });
+    await tools.call("browser_scroll", { amount: 20 });
+    const nearEnd = parseObservation(await tools.call("browser_scroll", { amount: 8.6 }));
+    expect(nearEnd.pageText).toMatch(/Order 497$/);
+    expect(nearEnd).toHaveProperty("moreText", expect.stringContaining("scroll down"));
+    const atEnd = parseObservation(await tools.call("browser_scroll", { amount: 20 }));
+    expect(atEnd.pageText).toMatch(/Order 499$/);
+    expect(atEnd).toHaveProperty("moreText", expect.stringContaining("scroll up"));
+  },
+);
 
-  const products = await openPage("/list-above-footer");
-  expect(products).toHaveProperty("moreText", expect.stringContaining("scroll down"));
-});
+test.each(["/list-above-footer", "/short-virtual-list"])(
+  "reports that %s has more entries than it renders",
+  async (path) => {
+    expect(await openPage(path)).toHaveProperty("moreText", expect.stringContaining("scroll down"));
+  },
+);
 
 test.each([
   { label: "Find", action: "fill", text: "lis" },

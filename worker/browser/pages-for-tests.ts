@@ -5,6 +5,22 @@ import { setTimeout as wait } from "node:timers/promises";
 
 const page = (title: string, body: string) => `<!doctype html><meta charset=utf-8><title>${title}</title>${body}`;
 
+/** A list of 500 entries that renders those in view. `content` contains the element for them, and reserves the space. */
+const virtualList = (content: string) =>
+  page(
+    "Orders",
+    `<style>body { overflow: hidden; }</style><h1>Orders</h1><div id="list" style="height:400px;overflow:auto;position:relative;border:4px solid">${content}</div><script>
+      function render() {
+        const first = Math.max(0, Math.floor(list.scrollTop / 40) - 2);
+        rows.innerHTML = "";
+        for (let row = first; row < Math.min(500, first + 14); row++)
+          rows.insertAdjacentHTML("beforeend", "<p style='position:absolute;margin:0;white-space:nowrap;top:" + row * 40 + "px'>Order " + row + "</p>");
+      }
+      list.onscroll = render;
+      render();
+    </script>`,
+  );
+
 const CITIES = ["Lisbon, Portugal", "Lisburn, United Kingdom", "Listowel, Ireland", "London, United Kingdom"];
 
 const FORM = page(
@@ -215,18 +231,13 @@ const PAGES: Readonly<Record<string, string>> = {
         ${"<p>You agree.</p>".repeat(50)}
       </div><button id="accept" disabled>Accept</button></div>`,
   ),
-  "/virtual-list": page(
+  "/virtual-list": virtualList(`<div id="rows" style="height:20000px;position:relative"></div>`),
+  "/virtual-list-with-spacer": virtualList(
+    `<div style="height:20000px"></div><div id="rows" style="position:absolute;top:0"></div>`,
+  ),
+  "/short-virtual-list": page(
     "Orders",
-    `<style>body { overflow: hidden; }</style><h1>Orders</h1><div id="list" style="height:400px;overflow:auto;border:4px solid"><div id="rows" style="height:20000px;position:relative"></div></div><script>
-      function render() {
-        const first = Math.max(0, Math.floor(list.scrollTop / 40) - 2);
-        rows.innerHTML = "";
-        for (let row = first; row < Math.min(500, first + 14); row++)
-          rows.insertAdjacentHTML("beforeend", "<p style='position:absolute;margin:0;top:" + row * 40 + "px'>Order " + row + "</p>");
-      }
-      list.onscroll = render;
-      render();
-    </script>`,
+    `<div style="height:400px;overflow:auto"><div style="padding-bottom:300px">${"<p>Order</p>".repeat(14)}</div></div>`,
   ),
   "/booking": page("Booking", `<label>From <input type="date"></label><label>Name <input></label>`),
   "/transparent-dialog": page(

@@ -17,19 +17,25 @@ export async function findUnrenderedEntries(frame: Frame): Promise<Unrendered> {
 function findInDocument(canScrollPage: boolean): Unrendered {
   /** The minimum reserved space without content: a single line. */
   const MIN_GAP_PX = 25;
+  /** Smaller paddings are usually part of a page's design. */
+  const MIN_PADDING_PX = 150;
   /** Lists render all entries in view. Where more than this is empty there, the page has nothing to show. */
   const MAX_EMPTY_PX = 200;
   const WITHOUT_TEXT = "img, svg, canvas, video, iframe, object, embed, input, textarea, select, [style*='url(']:empty";
   const range = document.createRange();
   let isMissingAbove = false;
   for (let box = document.elementFromPoint(innerWidth / 2, innerHeight / 2); box; box = box.parentElement) {
+    const { overflowY, flexDirection } = getComputedStyle(box);
     const isPage = box === document.scrollingElement;
-    const canScroll = isPage ? canScrollPage : /auto|scroll|overlay/.test(getComputedStyle(box).overflowY);
-    if (!canScroll || box.scrollHeight <= box.clientHeight) continue;
+    const room = box.scrollHeight - box.clientHeight;
+    if (room <= 0 || !(isPage ? canScrollPage : /auto|scroll|overlay/.test(overflowY))) continue;
     const visibleTop = isPage ? 0 : box.getBoundingClientRect().top + box.clientTop;
     const visibleBottom = visibleTop + box.clientHeight;
+    // In reversed lists, such as chats, `scrollTop` is 0 at the end.
+    const start = visibleTop - box.scrollTop - (flexDirection === "column-reverse" ? room : 0);
     for (const list of findLists(box)) {
-      const { top, bottom } = list.getBoundingClientRect();
+      const { top, bottom } =
+        list === box ? { top: start, bottom: start + box.scrollHeight } : list.getBoundingClientRect();
       // Skip a list that is cut off, such as the very long layers of code editors, because it can't be scrolled to its end.
       if (bottom - top > box.scrollHeight + 2) continue;
       if (!isFilledBetween(list, Math.max(top, visibleTop), Math.min(bottom, visibleBottom))) continue;
@@ -42,13 +48,16 @@ function findInDocument(canScrollPage: boolean): Unrendered {
   }
   return isMissingAbove ? "entriesAbove" : undefined;
 
-  /** Returns the parts of a box for whose entries a script reserves more space than is visible. */
+  /**
+   * Returns the parts of a box in which a script reserves space for entries: the height of the whole list, or padding in
+   * place of the entries that are not rendered.
+   */
   function findLists(box: Element): Element[] {
     const reserved = Array.from(box.querySelectorAll<HTMLElement>("[style*=height], [style*=padding]")).filter(
       ({ style }) => {
         const padding = (Number.parseFloat(style.paddingTop) || 0) + (Number.parseFloat(style.paddingBottom) || 0);
         const sizes = [style.height, style.minHeight].map((size) => Number.parseFloat(size) || 0);
-        return Math.max(padding, ...sizes) > box.clientHeight;
+        return padding > MIN_PADDING_PX || Math.max(...sizes) > box.clientHeight;
       },
     );
     // Some lists have empty elements before and after their entries.
@@ -70,6 +79,7 @@ function findInDocument(canScrollPage: boolean): Unrendered {
     for (let around = node.parentElement; around && around !== list; around = around.parentElement) {
       const box = around.getBoundingClientRect();
       if (box.height > list.scrollHeight / 2) break;
+      if (box.height === 0) continue;
       const { marginTop, marginBottom } = getComputedStyle(around);
       if (side === "top") edge = Math.min(edge, box.top - Number.parseFloat(marginTop));
       else edge = Math.max(edge, box.bottom + Number.parseFloat(marginBottom));
