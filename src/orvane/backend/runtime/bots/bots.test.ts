@@ -120,6 +120,17 @@ test("a bot that a colleague has created or renamed appears by itself, and an un
   expect(frames).toContainEqual(expect.objectContaining({ bot: expect.objectContaining({ id: "theirs" }) }));
 });
 
+test("an account's first bot appears by itself if it was created in another window", async () => {
+  platform.responses["GET /projects"] = [];
+  await loadBotsFromCloud();
+  vi.useFakeTimers();
+  const stop = followBotList();
+  platform.responses["GET /projects"] = [project("b1")];
+  await vi.advanceTimersByTimeAsync(60_100);
+  stop();
+  expect(frames).toContainEqual(expect.objectContaining({ bot: expect.objectContaining({ id: "b1" }) }));
+});
+
 test("a thread that was started on another device appears by itself", async () => {
   await loadBotsFromCloud();
   vi.useFakeTimers();

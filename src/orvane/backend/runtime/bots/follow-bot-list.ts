@@ -2,7 +2,7 @@ import { ignored } from "@shared/errors/ignored";
 import { readLastConversation } from "@/lib/conversation/last-conversation";
 import { pollWhileVisible } from "@/lib/polling/poll-while-visible";
 import { emitBotFrame } from "./bot-events";
-import { loadCurrentThread, refreshBots } from "./load-bots";
+import { hasListedBots, loadCurrentThread, refreshBots } from "./load-bots";
 import { readActiveProjects, withLocalChanges } from "./projects";
 import { refreshChangedAgents } from "./refresh-agent";
 import { findBot, listBots } from "./registry";
@@ -18,7 +18,7 @@ const CHECK_EVERY_MS = 60_000;
  */
 export function followBotList(): () => void {
   return pollWhileVisible(() => {
-    if (listBots().length > 0) reloadIfChanged().catch(ignored("the next poll checks again"));
+    if (hasListedBots() || listBots().length > 0) reloadIfChanged().catch(ignored("the next poll checks again"));
   }, CHECK_EVERY_MS);
 }
 

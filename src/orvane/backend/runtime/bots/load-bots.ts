@@ -95,6 +95,11 @@ export async function loadBotsFromCloud(): Promise<Bots> {
   return listBots();
 }
 
+/** Whether the platform has listed the account's bots since the page loaded. There may be none. */
+export function hasListedBots(): boolean {
+  return lastAppliedLoad > 0;
+}
+
 /** Reloads all bots and emits them to the UI. Throws if any list failed to load. */
 export async function refreshBots(): Promise<Bots> {
   const bots = await loadBotsFromCloud();
