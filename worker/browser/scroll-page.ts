@@ -66,8 +66,8 @@ function scrollFrom(
     const root: Node = next.getRootNode();
     next = next.assignedSlot ?? next.parentElement ?? (root instanceof ShadowRoot ? root.host : null);
   }
-  // Users can't scroll a locked page, so scroll it only to read the text behind a dialog, such as a cookie banner. A small
-  // overflow has no text: scrolling would only move an app's header out of view.
+  // Users can't scroll a locked page, so scroll it only to read the text behind a dialog, such as a cookie banner. Leave a
+  // page that is only slightly taller than the window: scrolling would just move an app's header out of view.
   const hasText = !isEmbedded && page.scrollHeight > 1.5 * page.clientHeight;
   if ([...boxes, ...(!isLocked || hasText ? [page] : [])].some(scroll)) return true;
   const isUnmoved = boxes.length === 0 && page.scrollTop === 0 && page.scrollLeft === 0;

@@ -38,7 +38,7 @@ export class Tab {
   usedFrame: Frame | null = null;
   /** The number of downloads that have started. */
   downloads = 0;
-  /** The value that `downloads` will reach once the downloads have started that clicks on links have requested. */
+  /** Exceeds `downloads` while a clicked link has requested a download that has not started yet. */
   expectedDownloads = 0;
   /** The start times of the open requests. */
   readonly #requests = new Map<Request, number>();

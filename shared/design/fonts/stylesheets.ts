@@ -64,7 +64,8 @@ export function googleFontLinks(
   const stylesheets = fontUsage(nodes, tokensCss).flatMap((use) => {
     const proven = specs?.get(use.name.toLowerCase());
     if (known && !proven && !isGoogleFont(use.name)) return [];
-    // The best query comes last, because later font faces take precedence.
+    // The service rejects a query for a weight that the font lacks, so link simpler queries too. The exact one comes
+    // last, because later font faces take precedence.
     const queries = proven ? [proven] : fontSpecs(use).toReversed();
     return queries.flatMap((spec) => googleFontsUrl(service, spec) || []);
   });

@@ -72,7 +72,7 @@ export interface PageRecord extends PageBox {
   ph?: boolean;
   /** The height of the first line of text between elements. */
   ch?: number;
-  /** The indent of the first line of a text that wraps and starts after something else. */
+  /** The indent of the first line, in pixels, for a wrapped text that begins in the middle of a line. */
   ti?: number;
   /** The change of the letter spacing, in pixels, that compensates for the site's missing fonts. */
   ls?: number;

@@ -45,7 +45,10 @@ export function analyseInstances(roots: readonly DesignNode[], options: Componen
   const drafts = new Map<string, ComponentDraft>();
   const analyses = new Map<DesignNode, InstanceAnalysis>();
   const usedRefs = new Map<string, ReadonlySet<string>>();
-  /** Whether the components are complete. Instances that would need another component or parameter stay layers. */
+  /**
+   * Set once all boards have been analysed. The components then stay as they are, and instances that would need another
+   * component or parameter are exported as plain layers.
+   */
   let isComplete = false;
 
   function getOrCreateDraft(ref: string): ComponentDraft | undefined {
