@@ -45,6 +45,7 @@ async function startDesktop(): Promise<void> {
   page = await app.page();
   await page.getByLabel("Email").waitFor();
   await vi.waitFor(() => expect(trayIcons()).toContain("StatusNotifierItem"), 60_000);
+  await vi.waitFor(() => expect(windows()).toHaveLength(1), 10_000);
 }
 
 const callBus = (destination: string, ...rest: string[]) =>

@@ -36,6 +36,7 @@ let tokenInUse: string | undefined;
 let hostedUserId: string | undefined;
 let identity: Identity | undefined;
 let restoreError: string | undefined;
+let restoration: Promise<Identity | undefined> | undefined;
 let recovery: Promise<boolean> | undefined;
 const listeners = new Set<(identity: Identity | undefined) => void>();
 const beforeSignOut = new Set<SignOutStep>();
@@ -100,7 +101,17 @@ export async function refreshAccounts(): Promise<void> {
 }
 
 /** Restores the identity at startup from a stored token, or else from a hosted session. */
-export async function restoreIdentity(): Promise<Identity | undefined> {
+export function restoreIdentity(): Promise<Identity | undefined> {
+  restoration = restoreStoredIdentity();
+  return restoration;
+}
+
+/** Resolves once it is known whether somebody is signed in. Before that, platform requests fail. */
+export async function identityRestored(): Promise<void> {
+  await restoration;
+}
+
+async function restoreStoredIdentity(): Promise<Identity | undefined> {
   if (readText(SIGNING_OUT) !== undefined) await performSignOut(true);
   const stored = await readToken();
   let wasSignedIn = stored !== undefined;

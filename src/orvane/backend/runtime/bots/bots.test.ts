@@ -26,6 +26,7 @@ vi.mock("@/lib/session/identity", () => ({
   currentIdentity: () => ({ userId: "ann" }),
   getToken: async () => "token",
   onIdentityChange: () => () => {},
+  identityRestored: async () => {},
   refreshAccounts: vi.fn(async () => {}),
 }));
 

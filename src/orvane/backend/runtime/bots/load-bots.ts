@@ -1,6 +1,6 @@
 import { ignored } from "@shared/errors/ignored";
 import { reasonOf } from "@shared/errors/reason";
-import { refreshAccounts } from "@/lib/session/identity";
+import { identityRestored, refreshAccounts } from "@/lib/session/identity";
 import { HttpError } from "../../router/responses";
 import { forEachConcurrently } from "../for-each-concurrently";
 import { isHistoryStale, loadThreadHistory } from "../history/thread-history";
@@ -53,6 +53,7 @@ export async function loadBot(botId: string): Promise<BotRecord> {
 
 /** Returns the bot that has the thread, if any. If the thread is not in the boot cache, waits for the first platform load. */
 export async function loadBotOfThread(threadId: string): Promise<BotRecord | undefined> {
+  await identityRestored(); // the worker may name a thread before the page knows its user
   if (!findBotByThread(threadId)) await ensureBotsLoaded();
   if (!findBotByThread(threadId)) await firstCloudLoad;
   return findBotByThread(threadId);

@@ -86,7 +86,8 @@ async function answerPermissionRequest(bridge: LocalComputerBridge, request: Per
 
 async function handlePermissionRequest(bridge: LocalComputerBridge, request: PermissionRequest): Promise<void> {
   const { requestId, sessionId: threadId, capability } = request;
-  const bot = threadId ? await loadBotOfThread(threadId).catch(ignored("the question then names no bot")) : undefined;
+  const loadAskingBot = async () => (threadId ? loadBotOfThread(threadId) : undefined);
+  let bot = await loadAskingBot().catch(ignored("the question then names no bot"));
   // This computer may still be paired with the account of the previous user. Ignore requests from that user's bots.
   if (!(await readComputerState())?.paired) return;
   const { commands, ...asked } = askTargets(request);
@@ -96,6 +97,7 @@ async function handlePermissionRequest(bridge: LocalComputerBridge, request: Per
   const targets = folders.length > 0 ? folders.map(({ path }) => path) : commands;
   const ask = { id: requestId, botId: bot ? botIdOf(bot) : "", botName, capability, targets, commands };
   const decision = await askInPage(ask);
+  if (decision === "allow") bot ??= await loadAskingBot(); // allowed folders are stored with the bot
   const approved = decision === "allow" ? await approveFolders(bridge, folders) : [];
   const allowed = approved.map(({ path }) => path);
   const isAllowed = decision === "allow" && (folders.length === 0 || allowed.length > 0);

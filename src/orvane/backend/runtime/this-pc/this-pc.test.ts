@@ -24,6 +24,7 @@ import { shareFolder } from "./share-folder";
 vi.mock("@/lib/session/identity", () => ({
   getToken: async () => "token",
   currentIdentity: () => ({ userId: "ann" }),
+  identityRestored: async () => {},
 }));
 
 const HERE = { target: "computer", deviceId: "desk", deviceName: "Desk", workingDirectory: "/srv/app" } as const;
@@ -336,6 +337,17 @@ test("a bot's request is put to the user, and only what they allowed is approved
   expect(openQuestions()).toHaveLength(asked + 1);
   expect(shownNotices.get().notices).toEqual([]);
   answerComputerAsk("r4", "deny");
+
+  // The bots can't be loaded yet when the bot asks.
+  setBots([]);
+  computer.allowsFolders = true;
+  await requestPermission("r5", "filesystem", { paths: ["/more"] });
+  expect(openQuestions().at(-1)).toMatchObject({ id: "r5", botName: "" });
+  setBots([bot]);
+  answerComputerAsk("r5", "allow");
+  await vi.advanceTimersByTimeAsync(10);
+  expect(computer.calls.at(-1)).toEqual(["setThreadFolders", { t: ["/srv/app", "/data", "/more"] }]);
+  computer.allowsFolders = false;
 
   const bridge = localComputerBridge();
   const shared = bridge && shareFolder(bridge, bot, "/new");
