@@ -127,6 +127,16 @@ test("the cells of a table keep their columns, without the rows that the page hi
   });
 });
 
+test("the raised cents of a price are not read as further digits of the euros", async () => {
+  const text = / €17⁹⁹ in 51 shops\n.*\n€8⁴⁹$/;
+  expect(await openPage("/prices")).toMatchObject({
+    pageText: expect.stringMatching(text),
+    targets: [{ label: "€8⁴⁹" }],
+  });
+  const { text: extracted } = await tools.call("browser_extract");
+  expect(String(extracted).replace(/\n+/g, "\n")).toMatch(text);
+});
+
 test("references are never taken for another element that looks the same", async () => {
   const list = await openPage("/list");
   const deletions = list.targets.filter(({ label }) => label === "Delete");

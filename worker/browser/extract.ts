@@ -8,6 +8,13 @@ export type Extracted =
   | { readonly links: readonly { readonly text: string; readonly url: string }[]; readonly isCut: boolean }
   | { readonly tables: readonly (readonly (readonly string[])[])[]; readonly isCut: boolean };
 
+export function changeText(content: Extracted, change: (text: string) => string): Extracted {
+  if ("text" in content) return { ...content, text: change(content.text) };
+  if ("tables" in content)
+    return { ...content, tables: content.tables.map((rows) => rows.map((cells) => cells.map(change))) };
+  return { ...content, links: content.links.map((link) => ({ ...link, text: change(link.text) })) };
+}
+
 /** Reads the content of a page, or of the first element that matches the selector. Runs in the page. */
 export function extractContent({
   mode,
