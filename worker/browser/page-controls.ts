@@ -174,6 +174,11 @@ export function collectControls(): CollectedControls {
     if (element.matches("input[type=file]")) notes.push("takes a file");
     const format = element instanceof HTMLInputElement && FORMATS[element.type];
     if (format) notes.push(format);
+    const { placeholder = "", value } = element as HTMLInputElement;
+    if (placeholder && !value && shortenText(placeholder, 100) !== label)
+      notes.push(`placeholder ${JSON.stringify(shortenText(placeholder, 100))}`);
+    const problem = validationProblem(element as HTMLInputElement);
+    if (problem) notes.push(`invalid: ${problem}`);
     if (element instanceof HTMLSelectElement) {
       const options = [...element.options].map((option) => shortenText(option.label, 40)).filter(Boolean);
       notes.push(`options: ${options.slice(0, 30).join(" | ")}${options.length > 30 ? " | …" : ""}`);
@@ -185,6 +190,13 @@ export function collectControls(): CollectedControls {
       if (text) notes.push(`at ${JSON.stringify(text)}`);
     }
     return notes.map((note) => note.replaceAll("; ", ", "));
+  }
+
+  /** Returns the message that the browser itself shows beside a field when it refuses to submit the form. */
+  function validationProblem(field: HTMLInputElement): string {
+    if (!field.matches(":user-invalid") || field.form?.noValidate) return "";
+    const { validationMessage, validity, title } = field;
+    return shortenText(validity.patternMismatch ? `${validationMessage} ${title}` : validationMessage, 200);
   }
 
   function entryText(item: HTMLElement, label: string): string {
@@ -361,11 +373,14 @@ export interface PageText {
  */
 export function readPageText(limit: number): PageText {
   const OVERLAYS = "dialog[open], [role=dialog], [role=alertdialog], [role=alert], [role=status]";
+  // Keep the tabs between table cells: without them, the cells after an empty one would be in the wrong column.
   const cleanText = (text: string) =>
     text
-      .replace(/[^\S\n]+/g, " ")
-      .replace(/ ?\n[\s]*/g, "\n")
-      .trim();
+      .replace(/[^\S\n\t]+/g, " ")
+      .split("\n")
+      .map((line) => line.replace(/^ /, "").trimEnd())
+      .filter(Boolean)
+      .join("\n");
   const allOverlays = [...document.querySelectorAll<HTMLElement>(OVERLAYS)].filter(
     (element) => !element.parentElement?.closest(OVERLAYS),
   );
@@ -482,7 +497,7 @@ export function readShadowText(limit: number): string {
   return texts
     .filter(Boolean)
     .join("\n")
-    .replace(/\s*\n\s*/g, "\n")
+    .replace(/\s*\n[^\S\t]*/g, "\n")
     .slice(0, limit);
 }
 
