@@ -112,6 +112,14 @@ test("fields name the format that they show or need, and why the browser refuses
   expect(targets[3]?.notes).toEqual([expect.stringMatching(/^invalid: .*Five digits$/)]);
 });
 
+test("all text of a long field can be read, so that a bot that changes a word does not delete the rest", async () => {
+  const { targets } = await openPage("/description");
+  expect(targets).toMatchObject([
+    { value: expect.stringMatching(/^It whistles\.\nIt .*…$/s), notes: [expect.stringContaining("browser_extract")] },
+  ]);
+  expect(await tools.call("browser_extract")).toMatchObject({ fields: ["It whistles.\n".repeat(200)] });
+});
+
 test("the cells of a table keep their columns, without the rows that the page hides", async () => {
   const table = "\tPaid out\tPaid in\tChecked\nMonday\t80\n\t20\nBalance\t500";
   expect((await openPage("/statement")).pageText).toBe(table);
