@@ -261,6 +261,7 @@ const FLOATS_PAGE = `<!doctype html><title>Floats</title><style>
 <div style="clear: both; width: 300px">Flour is sold on <a><i>Mondays</i>, Fridays and before each holiday</a><p>at the mill</p></div>
 <div style="width: 300px">Rye and spelt are sold <a>in the shop beside the old river mill</a><p>all year</p></div>
 <div style="width: 300px; text-align: center">Any questions? <a>Write to the people who run the mill</a> or come by.<p>every day</p></div>
+<div style="width: 300px; text-align: right">Questions are answered each day <a>by the people who bake your bread</a><p>by letter</p></div>
 <div style="width: 300px; text-align: center">The mill is open on all days but Monday, and then the <a>shop</a><p>is closed</p></div>
 <div style="width: 300px">Bread with <mark style="padding: 2px 8px">the dark flour from the old mill</mark> is<p>sold out</p></div>
 <div style="text-align: center"><figure></figure>${WORDS}<p>every year</p></div>

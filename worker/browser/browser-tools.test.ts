@@ -94,12 +94,55 @@ describe("a form", () => {
   });
 });
 
-test("a date field names its format, because others would empty it", async () => {
-  const { targets } = await openPage("/booking");
-  expect(targets.map(({ label, notes }) => [label, notes])).toEqual([
+test("fields name the format that they show or need, and why the browser refuses to submit them", async () => {
+  const booking = await openPage("/booking");
+  expect(booking.targets.map(({ label, notes }) => [label, notes])).toEqual([
     ["From", ["YYYY-MM-DD"]],
     ["Name", undefined],
+    ["Born", ['placeholder "MM/DD/YYYY"']],
+    ["Postcode", undefined],
+    ["Book", undefined],
   ]);
+  const actions = [
+    { ref: booking.ref("Postcode"), action: "fill", text: "123" },
+    { ref: booking.ref("Book"), action: "click" },
+  ];
+  const { title, targets } = parseObservation(await tools.call("browser_act", { ...booking.act, actions }));
+  expect(title).toBe("Booking");
+  expect(targets[3]?.notes).toEqual([expect.stringMatching(/^invalid: .*Five digits$/)]);
+});
+
+test("all text of a long field can be read, so that a bot that changes a word does not delete the rest", async () => {
+  const { targets } = await openPage("/description");
+  expect(targets).toMatchObject([
+    { value: expect.stringMatching(/^It whistles\.\nIt .*…$/s), notes: [expect.stringContaining("browser_extract")] },
+  ]);
+  expect(await tools.call("browser_extract")).toMatchObject({ fields: ["It whistles.\n".repeat(200)] });
+});
+
+test("the cells of a table keep their columns, without the rows that the page hides", async () => {
+  const table = "\tPaid out\tPaid in\tChecked\nMonday\t80\n\t20\nBalance\t500";
+  expect((await openPage("/statement")).pageText).toBe(table);
+  expect(await tools.call("browser_extract", { mode: "tables" })).toMatchObject({
+    tables: [
+      [
+        ["", "Paid out", "Paid in", "Checked"],
+        ["Monday", "80", "", "Yes"],
+        ["", "", "20", ""],
+        ["Balance", "", "500"],
+      ],
+    ],
+  });
+});
+
+test("the raised cents of a price are not read as further digits of the euros", async () => {
+  const text = / €17⁹⁹ in 51 shops\n.*\n€8⁴⁹$/;
+  expect(await openPage("/prices")).toMatchObject({
+    pageText: expect.stringMatching(text),
+    targets: [{ label: "€8⁴⁹" }],
+  });
+  const { text: extracted } = await tools.call("browser_extract");
+  expect(String(extracted).replace(/\n+/g, "\n")).toMatch(text);
 });
 
 test("references are never taken for another element that looks the same", async () => {
@@ -271,7 +314,7 @@ test("scrolls past adverts that users can't scroll, and reports no unrendered en
   }
 });
 
-test.each(["/calendar", "/notes"])("takes no free space of %s for unrendered entries", async (path) => {
+test.each(["/calendar", "/notes", "/landing"])("takes no free space of %s for unrendered entries", async (path) => {
   expect(await openPage(path)).not.toHaveProperty("moreText");
   expect(await tools.call("browser_scroll", { amount: 20 })).not.toHaveProperty("moreText");
 });
@@ -318,7 +361,7 @@ test.each(["/virtual-list", "/virtual-list-with-spacer"])(
   },
 );
 
-test.each(["/list-above-footer", "/short-virtual-list"])(
+test.each(["/list-above-footer", "/short-virtual-list", "/virtual-grid"])(
   "reports that %s has more entries than it renders",
   async (path) => {
     expect(await openPage(path)).toHaveProperty("moreText", expect.stringContaining("scroll down"));

@@ -6,7 +6,7 @@ import { z } from "zod";
 import { parseArguments } from "../tools/arguments";
 import { type Tool, type ToolArguments, type ToolCall, type ToolContext, ToolError, type ToolSet } from "../tools/tool";
 import { UserChrome } from "./chrome/user-chrome";
-import { EXTRACT_LIMITS, extractContent } from "./extract";
+import { changeText, EXTRACT_LIMITS, extractContent } from "./extract";
 import { describeObservation, elementOf, MORE_TEXT, readEmbedded } from "./observation";
 import {
   type ActionReport,
@@ -17,6 +17,7 @@ import {
   toBrowserKeys,
 } from "./page-actions";
 import { readShadowText } from "./page-controls";
+import { readRaisedDigits } from "./raised-digits";
 import { scrollPage } from "./scroll-page";
 import type { ThreadBrowser } from "./thread-browser";
 import { ThreadBrowsers } from "./thread-browsers";
@@ -146,8 +147,9 @@ export function createBrowserTools(context: ToolContext): ToolSet & { readonly b
         const query = { mode, selector, limits: EXTRACT_LIMITS };
         const readContent = async (frame: Frame) => {
           const found = await frame.evaluate(extractContent, query);
+          const readable = found && changeText(found, await readRaisedDigits(frame));
           const unrendered = await findUnrenderedEntries(frame);
-          const content = found && { ...found, ...(unrendered && { moreText: MORE_TEXT[unrendered] }) };
+          const content = readable && { ...readable, ...(unrendered && { moreText: MORE_TEXT[unrendered] }) };
           if (!content || mode !== "text" || selector) return content;
           const componentText = await frame.evaluate(readShadowText, EXTRACT_LIMITS.text);
           return { ...content, ...(componentText && { componentText }) };

@@ -4,9 +4,16 @@
 export const EXTRACT_LIMITS = { text: 30_000, links: 300, linkText: 500, rows: 500 } as const;
 
 export type Extracted =
-  | { readonly text: string; readonly isCut: boolean }
+  | { readonly text: string; readonly fields?: readonly string[]; readonly isCut: boolean }
   | { readonly links: readonly { readonly text: string; readonly url: string }[]; readonly isCut: boolean }
   | { readonly tables: readonly (readonly (readonly string[])[])[]; readonly isCut: boolean };
+
+export function changeText(content: Extracted, change: (text: string) => string): Extracted {
+  if ("text" in content) return { ...content, text: change(content.text) };
+  if ("tables" in content)
+    return { ...content, tables: content.tables.map((rows) => rows.map((cells) => cells.map(change))) };
+  return { ...content, links: content.links.map((link) => ({ ...link, text: change(link.text) })) };
+}
 
 /** Reads the content of a page, or of the first element that matches the selector. Runs in the page. */
 export function extractContent({
@@ -34,17 +41,51 @@ export function extractContent({
     const found = root.matches("table") ? [root as HTMLTableElement] : [...root.querySelectorAll("table")];
     let left: number = limits.rows;
     const tables = found.map((table) => {
-      const rows = [...table.rows]
-        .slice(0, left)
-        .map((row) => [...row.cells].map((cell) => normalizeText(cell.innerText)));
+      const rows = readRows(table, left);
       left -= rows.length;
       return rows;
     });
     return { tables: tables.filter((rows) => rows.length > 0), isCut: left === 0 };
   }
+  // Keep the tabs between table cells: without them, the cells after an empty one would be in the wrong column.
   const text = root.innerText
-    .replace(/[^\S\n]+/g, " ")
+    .replace(/[^\S\n\t]+/g, " ")
     .replace(/\n{3,}/g, "\n\n")
-    .trim();
-  return { text: text.slice(0, limits.text), isCut: text.length > limits.text };
+    .replace(/^\s*\n/, "")
+    .trimEnd();
+  // The text of a page does not include what its fields contain.
+  const areas = root.matches("textarea") ? [root as HTMLTextAreaElement] : [...root.querySelectorAll("textarea")];
+  const fields = areas.filter((area) => area.checkVisibility() && area.value).map(({ value }) => value);
+  return {
+    text: text.slice(0, limits.text),
+    ...(fields.length > 0 && { fields: fields.map((value) => value.slice(0, limits.text)) }),
+    isCut: [text, ...fields].some(({ length }) => length > limits.text),
+  };
+
+  /** Returns the visible cells. Adds empty ones where a merged cell continues, so that the others stay in their column. */
+  function readRows(table: HTMLTableElement, limit: number): string[][] {
+    /** For each column, the index of the first row below its latest cell. */
+    const ends: number[] = [];
+    const rows = [...table.rows].filter((row) => row.checkVisibility()).slice(0, limit);
+    return rows.map(({ rowIndex, cells }) => {
+      const texts: string[] = [];
+      let column = 0;
+      for (const cell of cells) {
+        if (!cell.checkVisibility()) continue;
+        while ((ends[column] ?? 0) > rowIndex) column++;
+        texts[column] = readCell(cell);
+        for (let span = 0; span < cell.colSpan; span++) ends[column++] = rowIndex + cell.rowSpan;
+      }
+      return Array.from(texts, (text = "") => text);
+    });
+  }
+
+  /** Returns the text of a cell, or the names of its pictures, such as the check marks in a comparison. */
+  function readCell(cell: HTMLTableCellElement): string {
+    const pictures = [...cell.querySelectorAll("img[alt], svg title, [aria-label]")];
+    const names = pictures.map(
+      (part) => part.getAttribute("alt") ?? part.getAttribute("aria-label") ?? part.textContent,
+    );
+    return normalizeText(cell.innerText) || normalizeText(names.join(" "));
+  }
 }

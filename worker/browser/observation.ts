@@ -10,6 +10,7 @@ import {
   readPageText,
   readShadowText,
 } from "./page-controls";
+import { readRaisedDigits } from "./raised-digits";
 import type { Tab } from "./tab";
 import { findUnrenderedEntries } from "./unrendered-entries";
 
@@ -20,9 +21,9 @@ const MAX_TEXT = 4000;
 /** The hints for a long page. An agent that has read it to the end must not go on scrolling down. */
 export const MORE_TEXT = {
   below: "The page has more text: use browser_scroll or browser_extract.",
-  entriesBelow: "The page shows more entries of its list only when you scroll down: use browser_scroll.",
+  entriesBelow: "The page may show more entries of a list when you scroll down: use browser_scroll.",
   above: "Only text further up is left out: scroll up, or use browser_extract.",
-  entriesAbove: "Only entries further up are left out: the page shows them when you scroll up.",
+  entriesAbove: "Only entries further up may be left out: the page shows them when you scroll up.",
 } as const;
 const MAX_FRAMES = 12;
 /** The maximum time to read an embedded page. Its server may never respond, or its script may never end. */
@@ -67,16 +68,21 @@ export async function observe(tab: Tab, id: string, previous: Observation | unde
       tab.page.evaluate(readPageText, MAX_TEXT).catch(ignored("the page is loading something else")),
       findUnrenderedEntries(tab.page.mainFrame()).catch(ignored("the page is loading something else")),
       tab.page.evaluate(readShadowText, MAX_TEXT).catch(ignored("the page is loading something else", "")),
-      readFrame(tab.page.mainFrame(), collectFrom),
+      readFrame(tab.page.mainFrame(), async (frame) => ({
+        ...(await collectFrom(frame)),
+        restoreDigits: await readRaisedDigits(frame),
+      })),
       readEmbedded(tab.page, async (frame) => ({
         ...(await frame.evaluate(readPageText, MAX_TEXT)),
         unrendered: await findUnrenderedEntries(frame),
         shadowText: await frame.evaluate(readShadowText, MAX_TEXT),
         ...(await collectFrom(frame)),
+        restoreDigits: await readRaisedDigits(frame),
       })),
     ]);
-    const text = [body?.text, shadowText].filter(Boolean).join("\n").slice(0, MAX_TEXT);
-    const embeddedTexts = embedded.flatMap((part) => [part.text, part.shadowText]).filter(Boolean);
+    const joinedText = [body?.text, shadowText].filter(Boolean).join("\n").slice(0, MAX_TEXT);
+    const text = main?.restoreDigits(joinedText) ?? joinedText;
+    const embeddedTexts = embedded.flatMap((part) => [part.restoreDigits(part.text), part.shadowText]).filter(Boolean);
     const embeddedText = embeddedTexts.join("\n").slice(0, MAX_TEXT);
     const isFull = Math.max(text.length, embeddedText.length) >= MAX_TEXT;
     const leftOut = [unrendered, body?.moreText, ...embedded.flatMap((part) => [part.unrendered, part.moreText])];
@@ -90,8 +96,8 @@ export async function observe(tab: Tab, id: string, previous: Observation | unde
   });
   if (!read) return observeDialog(tab, id);
 
-  const found = read.parts.flatMap(({ handle, controls }) =>
-    controls.map((control, index) => ({ control, place: { handle, index } })),
+  const found = read.parts.flatMap(({ handle, controls, restoreDigits }) =>
+    controls.map((control, index) => ({ control, place: { handle, index }, restoreDigits })),
   );
   const visible = found.filter(({ control }) => control.isInView);
   const first = visible.splice(0, MAX_TARGETS - MAX_LAST_TARGETS);
@@ -109,8 +115,9 @@ export async function observe(tab: Tab, id: string, previous: Observation | unde
     moreText: read.moreText,
     targets: found
       .filter((entry) => kept.has(entry))
-      .map(({ control, place }, index) => {
-        const { role, label, value, notes } = control;
+      .map(({ control, place, restoreDigits }, index) => {
+        const { role, value } = control;
+        const [label, notes] = [restoreDigits(control.label), control.notes.map(restoreDigits)];
         return { ref: `el_${index + 1}`, role, label, value, notes, isNew: isNew(control), control, place };
       }),
     omitted: found.length - kept.size,

@@ -52,6 +52,8 @@ export function collectControls(): CollectedControls {
    * slow.
    */
   const MAX_STYLED = 8000;
+  /** The maximum length of a field's value. */
+  const MAX_VALUE = 1000;
   /** The only formats that these fields accept. Others empty them. */
   const FORMATS: Readonly<Record<string, string>> = {
     ...{ date: "YYYY-MM-DD", time: "HH:MM", "datetime-local": "YYYY-MM-DDTHH:MM", month: "YYYY-MM" },
@@ -150,7 +152,7 @@ export function collectControls(): CollectedControls {
     return {
       role,
       label,
-      value: isPassword ? "" : shortenText(contentOf(element), 120),
+      value: isPassword ? "" : cutText(contentOf(element).trim(), MAX_VALUE),
       notes: describeState(element, role, label, isPassword, isRequired),
       domId: element.id && document.querySelectorAll(`#${CSS.escape(element.id)}`).length === 1 ? element.id : "",
       isInView: box.bottom > 0 && box.top < innerHeight && box.right > 0 && box.left < innerWidth,
@@ -174,6 +176,13 @@ export function collectControls(): CollectedControls {
     if (element.matches("input[type=file]")) notes.push("takes a file");
     const format = element instanceof HTMLInputElement && FORMATS[element.type];
     if (format) notes.push(format);
+    const { placeholder = "", value } = element as HTMLInputElement;
+    if (placeholder && !value && shortenText(placeholder, 100) !== label)
+      notes.push(`placeholder ${JSON.stringify(shortenText(placeholder, 100))}`);
+    const problem = validationProblem(element as HTMLInputElement);
+    if (problem) notes.push(`invalid: ${problem}`);
+    // An agent that rewrites a field must know all of its text, or it would delete the rest.
+    if (contentOf(element).trim().length > MAX_VALUE) notes.push("cut: browser_extract reads all of it");
     if (element instanceof HTMLSelectElement) {
       const options = [...element.options].map((option) => shortenText(option.label, 40)).filter(Boolean);
       notes.push(`options: ${options.slice(0, 30).join(" | ")}${options.length > 30 ? " | …" : ""}`);
@@ -185,6 +194,13 @@ export function collectControls(): CollectedControls {
       if (text) notes.push(`at ${JSON.stringify(text)}`);
     }
     return notes.map((note) => note.replaceAll("; ", ", "));
+  }
+
+  /** Returns the message that the browser itself shows beside a field when it refuses to submit the form. */
+  function validationProblem(field: HTMLInputElement): string {
+    if (!field.matches(":user-invalid") || field.form?.noValidate) return "";
+    const { validationMessage, validity, title } = field;
+    return shortenText(validity.patternMismatch ? `${validationMessage} ${title}` : validationMessage, 200);
   }
 
   function entryText(item: HTMLElement, label: string): string {
@@ -341,8 +357,11 @@ export function collectControls(): CollectedControls {
   }
 
   function shortenText(text: string, length: number): string {
-    const line = text.replace(/\s+/g, " ").trim();
-    return line.length > length ? `${line.slice(0, length - 1)}…` : line;
+    return cutText(text.replace(/\s+/g, " ").trim(), length);
+  }
+
+  function cutText(text: string, length: number): string {
+    return text.length > length ? `${text.slice(0, length - 1)}…` : text;
   }
 }
 
@@ -361,11 +380,14 @@ export interface PageText {
  */
 export function readPageText(limit: number): PageText {
   const OVERLAYS = "dialog[open], [role=dialog], [role=alertdialog], [role=alert], [role=status]";
+  // Keep the tabs between table cells: without them, the cells after an empty one would be in the wrong column.
   const cleanText = (text: string) =>
     text
-      .replace(/[^\S\n]+/g, " ")
-      .replace(/ ?\n[\s]*/g, "\n")
-      .trim();
+      .replace(/[^\S\n\t]+/g, " ")
+      .split("\n")
+      .map((line) => line.replace(/^ /, "").trimEnd())
+      .filter(Boolean)
+      .join("\n");
   const allOverlays = [...document.querySelectorAll<HTMLElement>(OVERLAYS)].filter(
     (element) => !element.parentElement?.closest(OVERLAYS),
   );
@@ -482,7 +504,7 @@ export function readShadowText(limit: number): string {
   return texts
     .filter(Boolean)
     .join("\n")
-    .replace(/\s*\n\s*/g, "\n")
+    .replace(/\s*\n[^\S\t]*/g, "\n")
     .slice(0, limit);
 }
 

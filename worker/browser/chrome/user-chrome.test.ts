@@ -7,7 +7,7 @@ import { encodeFrame, frameReader } from "../../chrome-host/frames";
 import { testTools } from "../../tools/context-for-tests";
 import { UserChrome } from "./user-chrome";
 
-test("a bot learns that the user has not answered yet whether it may use their browser, and asks only once", async () => {
+test("a bot learns that the user has not answered yet whether it may use their browser, and a late answer is only for the tab that the question named", async () => {
   const { context, sent, stop } = testTools();
   const chrome = new UserChrome(context, { answerTimeoutMs: 50 });
   await chrome.listen();
@@ -20,10 +20,11 @@ test("a bot learns that the user has not answered yet whether it may use their b
     chrome.close();
     await stop();
   });
-  const tab = { tabId: 1, targetInfo: { targetId: "t", url: "https://mail.example/" } };
+  let url = "https://mail.example/";
+  const tab = () => ({ tabId: 1, targetInfo: { targetId: "t", url } });
   const respond = frameReader((message) => {
     const { id, type } = message as ExtensionRequest & { readonly id: number };
-    extension.write(encodeFrame({ type: "response", id, result: type === "take" ? tab : {} }));
+    extension.write(encodeFrame({ type: "response", id, result: type === "take" ? tab() : {} }));
   });
   extension.on("data", respond);
   extension.write(encodeFrame({ token: bridge.token }));
@@ -33,5 +34,11 @@ test("a bot learns that the user has not answered yet whether it may use their b
   const takeTab = () => chrome.takeTab("thread-1", new AbortController().signal);
   await expect(takeTab()).rejects.toMatchObject({ code: "NO_ANSWER" });
   await expect(takeTab()).rejects.toMatchObject({ code: "NO_ANSWER" });
-  expect(sent.filter(({ type }) => type === "user-tab-request")).toHaveLength(1);
+  const questions = () => sent.filter((message) => message.type === "user-tab-request");
+  expect(questions()).toMatchObject([{ place: "mail.example" }]);
+
+  chrome.receive({ type: "userTabDecision", requestId: questions()[0]?.requestId ?? "", isAllowed: true });
+  url = "https://bank.example/";
+  await expect(takeTab()).rejects.toMatchObject({ code: "NO_ANSWER" });
+  expect(questions()).toMatchObject([{ place: "mail.example" }, { place: "bank.example" }]);
 });

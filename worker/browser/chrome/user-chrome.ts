@@ -26,6 +26,12 @@ interface Question {
   readonly settle: (isAllowed: boolean) => void;
 }
 
+interface Permission {
+  readonly extension: ExtensionConnection;
+  /** The site that the question named. Undefined once the thread has used the browser: then it may use any site there. */
+  readonly place?: string;
+}
+
 /** The user's own browsers that have the extension. */
 export class UserChrome {
   readonly #context: Pick<ToolContext, "settings" | "send">;
@@ -35,7 +41,7 @@ export class UserChrome {
    * The browser that the user has allowed each thread to use, until they take the shared tabs back. Another browser has
    * other sign-ins.
    */
-  readonly #allowed = new Map<string, ExtensionConnection>();
+  readonly #allowed = new Map<string, Permission>();
   /** Open permission requests, by thread. */
   readonly #questions = new Map<string, Question>();
   readonly #answerTimeoutMs: number;
@@ -89,6 +95,7 @@ export class UserChrome {
       throw error;
     });
     if (tabs.isClosed) throw new ToolError("FAILED", "The user's tab was closed.");
+    this.#allowed.set(thread, { extension });
     const { chromium } = await import("playwright-core");
     const browser = await chromium.connectOverCDP(tabs, { noDefaults: true });
     this.#browsers.set(thread, browser);
@@ -143,7 +150,8 @@ export class UserChrome {
 
   /**
    * Asks for permission on a thread's first use of a browser, and after the user has taken the tabs back. The request
-   * stays open after the call ends, so the answer applies to the next call.
+   * stays open after the call ends. The answer then applies to the next call, unless the user has changed to another
+   * site since.
    */
   async #askUser(
     thread: string,
@@ -151,8 +159,9 @@ export class UserChrome {
     { targetInfo }: UserTab,
     signal: AbortSignal,
   ): Promise<void> {
-    if (this.#allowed.get(thread) === extension) return;
     const place = new URL(targetInfo.url).host || "a new tab";
+    const allowed = this.#allowed.get(thread);
+    if (allowed?.extension === extension && (allowed.place ?? place) === place) return;
     const open = this.#questions.get(thread);
     if (open?.place !== place) open?.settle(false); // The user has changed to another tab since.
     const { isAllowed } = this.#questions.get(thread) ?? this.#openQuestion(thread, extension, place);
@@ -177,7 +186,7 @@ export class UserChrome {
     const isAllowed = new Promise<boolean>((resolve) => {
       settle = (decision) => {
         this.#questions.delete(thread);
-        if (decision) this.#allowed.set(thread, extension);
+        if (decision) this.#allowed.set(thread, { extension, place });
         resolve(decision);
       };
     });

@@ -13,19 +13,24 @@ import {
   assertFillable,
   assertRemovable,
   type Design,
+  type FoundLayers,
   findBoard,
   findLayers,
   frameOf,
   ImpossibleEdit,
   namesOf,
 } from "./find-layers";
-import { hasDrawnLayers, layersOf, replaceLayers, withLayersIn } from "./layer-tree";
+import { freePlaceIn, isPlacedFreely } from "./free-place";
+import { hasDrawnLayers, isLaidOut, layersOf, replaceLayers, withLayersIn } from "./layer-tree";
 import type { Selection } from "./page-prompts";
 import { type Save, saveLayers, saveManifest, saveTree } from "./saves";
 import { type DesignEdit, type ImagePlace, withoutSentenceEnd } from "./sentences";
 
 /** Matches the properties that style text. For these, a text is preferred to a board or frame of the same name. */
 const TEXT_STYLE = /^(?:color|size|font|line-height|letter-spacing|text-)/;
+
+/** The height of an added text, which has one line in the size that it inherits, in pixels. */
+const TEXT_HEIGHT = 24;
 
 /** Yields the file changes for a requested edit. Each is computed only when it is needed. */
 export async function* createSaves(
@@ -91,7 +96,7 @@ export async function* createSaves(
     case "add-text": {
       const found = await findLayers(edit.layer, design);
       const frame = frameOf(found);
-      const style = { margin: "0", ...(hasDrawnLayers(frame) && !isLaidOut(frame) && readableAbove(frame)) };
+      const style = { margin: "0", ...textColorIn(frame, found.tree), ...styleAmongDrawn(frame, found) };
       const text = { type: "text", name: edit.text.slice(0, 40), text: edit.text, style };
       yield saveTree(
         design,
@@ -263,7 +268,7 @@ async function* moveLayers(edit: Extract<DesignEdit, { does: "move" }>, design: 
   const remove = (tree: DesignNode) => replaceLayers(tree, ids, () => []);
   const isOwnFrame = isSameBoard && frame.children?.some(({ id }) => ids.has(id));
   const keepsOffsets = (layer: DesignNode) =>
-    isOwnFrame || (frame === target.tree && !isLaidOut(frame) && startsInside(layer, target.board));
+    isOwnFrame || (frame === target.tree && isPlacedFreely(frame, target.tree) && startsInside(layer, target.board));
   const add = withLayersIn(
     frame.id,
     moved.layers.map((layer) => (keepsOffsets(layer) ? layer : withoutOffsets(layer))),
@@ -278,14 +283,25 @@ async function* moveLayers(edit: Extract<DesignEdit, { does: "move" }>, design: 
   yield saveTree(design, moved.board, remove, summary);
 }
 
-/** Returns the background that a text above drawn layers needs: dark words could otherwise lie on a dark header. */
-function readableAbove({ style }: DesignNode): DesignStyle {
-  const background = style["background-color"] ?? style.background;
+/** Returns the style that keeps an added text readable among the drawn layers of its frame. */
+function styleAmongDrawn(frame: DesignNode, { tree, board }: FoundLayers): DesignStyle {
+  if (!hasDrawnLayers(frame) || !isPlacedFreely(frame, tree)) return {};
+  const place = freePlaceIn(frame, TEXT_HEIGHT, frame === tree ? board.height : undefined);
+  if (place) return place;
+  // Give the text a background, because its dark words could lie on a dark header.
+  const background = backgroundOf(frame);
   return background ? { background, width: "fit-content" } : {};
 }
 
-function isLaidOut({ style }: DesignNode): boolean {
-  return /flex|grid/.test(style.display ?? "");
+/** Returns the colour of the other texts in a frame with its own background, on which the board's can be unreadable. */
+function textColorIn(frame: DesignNode, tree: DesignNode): DesignStyle {
+  if (frame === tree || !backgroundOf(frame)) return {};
+  const { color } = frame.children?.findLast((layer) => layer.type === "text" && !backgroundOf(layer))?.style ?? {};
+  return color ? { color } : {};
+}
+
+function backgroundOf({ style }: DesignNode): string | undefined {
+  return Object.entries(style).findLast(([name]) => /^background(?:-color)?$/.test(name))?.[1];
 }
 
 /** Whether a drawn layer would be visible at the same offsets on another board, which can be smaller. */
@@ -323,8 +339,11 @@ function addImage(tree: DesignNode, { file, frameId }: ImagePlace, board: Design
   }
   const width = Math.min(480, Math.round(board.width / 2));
   const size = { width: `${width}px`, height: `${width * 0.75}px`, "object-fit": "cover" };
-  const corner = { position: "absolute", right: "40px", bottom: "40px" };
-  return withLayersIn(tree.id, [{ ...image, style: isLaidOut(tree) ? size : { ...size, ...corner } }])(tree);
+  const isTaken = (offset: string) => tree.children?.some(({ style }) => style.bottom === offset);
+  let offset = 40;
+  while (isTaken(`${offset}px`)) offset += 24;
+  const corner = { position: "absolute", right: `${offset}px`, bottom: `${offset}px` };
+  return withLayersIn(tree.id, [{ ...image, style: isPlacedFreely(tree, tree) ? { ...size, ...corner } : size }])(tree);
 }
 
 /** Whether a layer is a picture that covers its frame. In a flex frame, such pictures can stand side by side. */

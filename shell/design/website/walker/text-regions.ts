@@ -122,10 +122,10 @@ function hasBackground(text: Element | Text, float: Element): boolean {
 }
 
 /**
- * Returns a function that reads a line's anchor: the position that all lines of a text share unless other words stand
- * beside one of them, such as the middle of centred lines. Lines with different anchors are separate regions. In an
- * inline box with a background, each line has its own anchor, because it has its own box. Returns undefined if one
- * layer can hold the whole text.
+ * Returns a function that reads a line's anchor. Lines with different anchors are separate regions. Centred lines share
+ * their middle, unless other words stand beside one of them. Lines that are aligned at their end can share it even then,
+ * so each has its own anchor. So has each line of an inline box with a background, because it has its own box. Returns
+ * undefined if one layer can hold the whole text.
  */
 function anchorReader(root: Element | Text): ((line: DOMRect) => number) | undefined {
   const element = root instanceof Text ? root.parentElement : root;
@@ -137,9 +137,7 @@ function anchorReader(root: Element | Text): ((line: DOMRect) => number) | undef
   }
   const align = style.textAlign.replace("-webkit-", "");
   if (align === "center") return (line) => (line.left + line.right) / 2;
-  const isRtl = style.direction === "rtl";
-  if (align === "end" || align === (isRtl ? "left" : "right")) return (line) => (isRtl ? line.left : line.right);
-  return undefined;
+  return align === "end" || align === (style.direction === "rtl" ? "left" : "right") ? (line) => line.top : undefined;
 }
 
 function isLimited({ left, right }: Edges): boolean {

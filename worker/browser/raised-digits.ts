@@ -1,0 +1,52 @@
+import type { Frame } from "playwright-core";
+
+/**
+ * Returns a function that restores raised digits in texts of the page, such as "€17⁹⁹" and "10¹³". `innerText` joins them
+ * with the digits before them, so a bot would read €1799 and 1013.
+ */
+export async function readRaisedDigits(frame: Frame): Promise<(text: string) => string> {
+  const numbers = new Map(await frame.evaluate(findRaisedDigits));
+  if (numbers.size === 0) return (text) => text;
+  const joined = Array.from(numbers.keys(), (text) => text.replace(/[^\p{L}\d]/gu, "\\$&")).join("|");
+  const pattern = new RegExp(`(?<!\\d)(?:${joined})(?!\\d)`, "g");
+  return (text) => text.replace(pattern, (found) => numbers.get(found) ?? found);
+}
+
+/**
+ * Returns the numbers whose last digits are smaller, as `innerText` has them and with raised digits. Omits those that the
+ * page also contains as ordinary numbers. Runs in the page.
+ */
+function findRaisedDigits(): [joined: string, raised: string][] {
+  const RAISED = "⁰¹²³⁴⁵⁶⁷⁸⁹";
+  const range = document.createRange();
+  const found = new Map<string, string>();
+  const nodes = document.createTreeWalker(document, NodeFilter.SHOW_TEXT);
+  const texts: string[] = [];
+  let before: Node | undefined;
+  for (let node = nodes.nextNode(); node; before = node, node = nodes.nextNode()) {
+    const text = node.parentElement?.matches("script, style") ? "" : (node.nodeValue ?? "");
+    const [start] = /\S*\d$/.exec(texts.at(-1)?.slice(-20) ?? "") ?? [];
+    const [end] = /^[-−]?\d{1,4}(?!\d)/.exec(text) ?? [];
+    texts.push(text);
+    if (!start || !end || !before || !isSmallerBeside(node, before)) continue;
+    found.set(start + end, start + end.replace(/[-−]/, "⁻").replace(/\d/g, (digit) => RAISED.charAt(Number(digit))));
+  }
+  const all = texts.join("\n");
+  return [...found].filter(([joined]) => !all.includes(joined));
+
+  function isSmallerBeside(node: Node, before: Node): boolean {
+    const [last, next] = [linesOf(before).at(-1), linesOf(node)[0]];
+    if (!last || !next || node.parentElement?.closest("sub")) return false;
+    const isBeside = Math.abs(next.left - last.right) < 5 && next.top < last.bottom && next.bottom > last.top;
+    return isBeside && sizeOf(node) < 0.9 * sizeOf(before);
+  }
+
+  function linesOf(text: Node): DOMRect[] {
+    range.selectNode(text);
+    return [...range.getClientRects()];
+  }
+
+  function sizeOf({ parentElement }: Node): number {
+    return parentElement ? Number.parseFloat(getComputedStyle(parentElement).fontSize) : 0;
+  }
+}
