@@ -314,7 +314,7 @@ test("scrolls past adverts that users can't scroll, and reports no unrendered en
   }
 });
 
-test.each(["/calendar", "/notes"])("takes no free space of %s for unrendered entries", async (path) => {
+test.each(["/calendar", "/notes", "/landing"])("takes no free space of %s for unrendered entries", async (path) => {
   expect(await openPage(path)).not.toHaveProperty("moreText");
   expect(await tools.call("browser_scroll", { amount: 20 })).not.toHaveProperty("moreText");
 });
@@ -361,7 +361,7 @@ test.each(["/virtual-list", "/virtual-list-with-spacer"])(
   },
 );
 
-test.each(["/list-above-footer", "/short-virtual-list"])(
+test.each(["/list-above-footer", "/short-virtual-list", "/virtual-grid"])(
   "reports that %s has more entries than it renders",
   async (path) => {
     expect(await openPage(path)).toHaveProperty("moreText", expect.stringContaining("scroll down"));

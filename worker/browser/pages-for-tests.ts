@@ -239,6 +239,14 @@ const PAGES: Readonly<Record<string, string>> = {
     "Orders",
     `<div style="height:400px;overflow:auto"><div style="padding-bottom:300px">${"<p>Order</p>".repeat(14)}</div></div>`,
   ),
+  "/virtual-grid": page(
+    "Orders",
+    `<div style="height:400px;overflow:auto;display:flex;flex-direction:column"><div style="flex:none;flex-basis:5200px">${"<p>Order</p>".repeat(14)}</div></div>`,
+  ),
+  "/landing": page(
+    "Tea",
+    `<section style="padding:200px 0"><h1>Tea</h1></section>${"<p>It tastes good.</p>".repeat(40)}<section style="padding:200px 0">Call us</section>`,
+  ),
   "/booking": page(
     "Booking",
     `<form action="/booked"><label>From <input type="date"></label><label>Name <input placeholder="Name"></label>
