@@ -112,7 +112,9 @@ test("a text shows the typography of its frame where it has none itself, and can
   const title: DesignNodeInput = { id: "title", type: "text", text: "Two lines\nin the middle" };
   const lead: DesignNodeInput = { id: "lead", type: "text", text: "Below" };
   const plain: DesignNodeInput = { id: "plain", type: "text", text: "Beside" };
-  await designWindow.openDesign([{ id: "home", tree: { children: [plain, frame("hero", look, [title, lead])] } }]);
+  const note: DesignNodeInput = { id: "note", type: "text", text: "One\nTwo\nThree\nFour" };
+  const children = [plain, frame("hero", look, [title, lead]), frame("small", { "font-size": "12px" }, [note])];
+  await designWindow.openDesign([{ id: "home", tree: { children } }]);
   await layer(page, "title").click();
   const typography = panelSection(page, "Typography");
   await typography.region.getByRole("button", { name: "Weight" }).getByText("Bold").waitFor();
@@ -144,4 +146,9 @@ test("a text shows the typography of its frame where it has none itself, and can
   await page.keyboard.press("Enter");
   await typography.control("Lead").waitFor();
   expect(await layer(page, "lead").evaluate((element) => getComputedStyle(element).fontSize)).toBe("30px");
+
+  // Truncation keeps all lines that fit at the inherited size.
+  await layer(page, "note").click();
+  await typography.click("Truncate with …", "switch");
+  expect(await typography.field("Lines").inputValue()).toBe("4");
 });

@@ -101,10 +101,14 @@ test("an embedded page cannot reach a server on the user's computer", async () =
   expect(requests).toEqual([]);
 });
 
-test("an embedded page can start again by reloading itself", async () => {
-  const { inside } = await embedPage(`<button onclick="this.textContent = 'Over'; location.reload()">Play</button>`);
+test("an embedded page can start again by reloading itself, without a new entry in the browser's history", async () => {
+  const { inside } = await embedPage(`<button onclick="location.reload()"></button>
+    <script>document.querySelector("button").textContent = Math.random()</script>`);
+  const entries = await page.evaluate(() => history.length);
+  const first = await inside("button").textContent();
   await inside("button").click();
-  await inside("button").getByText("Play").waitFor();
+  await expect.poll(() => inside("button").textContent()).not.toBe(first);
+  expect(await page.evaluate(() => history.length)).toBe(entries);
 });
 
 test("an embedded page saves a file only when the user presses something in it", async () => {

@@ -32,7 +32,12 @@ export function SandboxedHtml({ html, ref, title, onLink, ...attributes }: Sandb
     clearTimeout(nextReload.current);
     loadedAt.current = performance.now();
     load.current = crypto.randomUUID();
-    if (frame.current) frame.current.src = `/html-frame.html?${load.current}`;
+    if (!frame.current) return;
+    const address = `/html-frame.html?${load.current}`;
+    // Another `src` would add an entry to the browser's history. Going back would then only reload the frame, again and
+    // again, so that the user could not leave a chat on the phone.
+    if (frame.current.src) frame.current.contentWindow?.location.replace(address);
+    else frame.current.src = address;
   };
   const handleFrameMessage = useEffectEvent(({ source, data }: MessageEvent) => {
     if (!source || source !== frame.current?.contentWindow) return;

@@ -112,6 +112,14 @@ test("fields name the format that they show or need, and why the browser refuses
   expect(targets[3]?.notes).toEqual([expect.stringMatching(/^invalid: .*Five digits$/)]);
 });
 
+test("all text of a long field can be read, so that a bot that changes a word does not delete the rest", async () => {
+  const { targets } = await openPage("/description");
+  expect(targets).toMatchObject([
+    { value: expect.stringMatching(/^It whistles\.\nIt .*…$/s), notes: [expect.stringContaining("browser_extract")] },
+  ]);
+  expect(await tools.call("browser_extract")).toMatchObject({ fields: ["It whistles.\n".repeat(200)] });
+});
+
 test("the cells of a table keep their columns, without the rows that the page hides", async () => {
   const table = "\tPaid out\tPaid in\tChecked\nMonday\t80\n\t20\nBalance\t500";
   expect((await openPage("/statement")).pageText).toBe(table);
@@ -306,7 +314,7 @@ test("scrolls past adverts that users can't scroll, and reports no unrendered en
   }
 });
 
-test.each(["/calendar", "/notes"])("takes no free space of %s for unrendered entries", async (path) => {
+test.each(["/calendar", "/notes", "/landing"])("takes no free space of %s for unrendered entries", async (path) => {
   expect(await openPage(path)).not.toHaveProperty("moreText");
   expect(await tools.call("browser_scroll", { amount: 20 })).not.toHaveProperty("moreText");
 });
@@ -353,7 +361,7 @@ test.each(["/virtual-list", "/virtual-list-with-spacer"])(
   },
 );
 
-test.each(["/list-above-footer", "/short-virtual-list"])(
+test.each(["/list-above-footer", "/short-virtual-list", "/virtual-grid"])(
   "reports that %s has more entries than it renders",
   async (path) => {
     expect(await openPage(path)).toHaveProperty("moreText", expect.stringContaining("scroll down"));

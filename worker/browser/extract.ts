@@ -4,7 +4,7 @@
 export const EXTRACT_LIMITS = { text: 30_000, links: 300, linkText: 500, rows: 500 } as const;
 
 export type Extracted =
-  | { readonly text: string; readonly isCut: boolean }
+  | { readonly text: string; readonly fields?: readonly string[]; readonly isCut: boolean }
   | { readonly links: readonly { readonly text: string; readonly url: string }[]; readonly isCut: boolean }
   | { readonly tables: readonly (readonly (readonly string[])[])[]; readonly isCut: boolean };
 
@@ -53,7 +53,14 @@ export function extractContent({
     .replace(/\n{3,}/g, "\n\n")
     .replace(/^\s*\n/, "")
     .trimEnd();
-  return { text: text.slice(0, limits.text), isCut: text.length > limits.text };
+  // The text of a page does not include what its fields contain.
+  const areas = root.matches("textarea") ? [root as HTMLTextAreaElement] : [...root.querySelectorAll("textarea")];
+  const fields = areas.filter((area) => area.checkVisibility() && area.value).map(({ value }) => value);
+  return {
+    text: text.slice(0, limits.text),
+    ...(fields.length > 0 && { fields: fields.map((value) => value.slice(0, limits.text)) }),
+    isCut: [text, ...fields].some(({ length }) => length > limits.text),
+  };
 
   /** Returns the visible cells. Adds empty ones where a merged cell continues, so that the others stay in their column. */
   function readRows(table: HTMLTableElement, limit: number): string[][] {

@@ -52,6 +52,8 @@ export function collectControls(): CollectedControls {
    * slow.
    */
   const MAX_STYLED = 8000;
+  /** The maximum length of a field's value. */
+  const MAX_VALUE = 1000;
   /** The only formats that these fields accept. Others empty them. */
   const FORMATS: Readonly<Record<string, string>> = {
     ...{ date: "YYYY-MM-DD", time: "HH:MM", "datetime-local": "YYYY-MM-DDTHH:MM", month: "YYYY-MM" },
@@ -150,7 +152,7 @@ export function collectControls(): CollectedControls {
     return {
       role,
       label,
-      value: isPassword ? "" : shortenText(contentOf(element), 120),
+      value: isPassword ? "" : cutText(contentOf(element).trim(), MAX_VALUE),
       notes: describeState(element, role, label, isPassword, isRequired),
       domId: element.id && document.querySelectorAll(`#${CSS.escape(element.id)}`).length === 1 ? element.id : "",
       isInView: box.bottom > 0 && box.top < innerHeight && box.right > 0 && box.left < innerWidth,
@@ -179,6 +181,8 @@ export function collectControls(): CollectedControls {
       notes.push(`placeholder ${JSON.stringify(shortenText(placeholder, 100))}`);
     const problem = validationProblem(element as HTMLInputElement);
     if (problem) notes.push(`invalid: ${problem}`);
+    // An agent that rewrites a field must know all of its text, or it would delete the rest.
+    if (contentOf(element).trim().length > MAX_VALUE) notes.push("cut: browser_extract reads all of it");
     if (element instanceof HTMLSelectElement) {
       const options = [...element.options].map((option) => shortenText(option.label, 40)).filter(Boolean);
       notes.push(`options: ${options.slice(0, 30).join(" | ")}${options.length > 30 ? " | …" : ""}`);
@@ -353,8 +357,11 @@ export function collectControls(): CollectedControls {
   }
 
   function shortenText(text: string, length: number): string {
-    const line = text.replace(/\s+/g, " ").trim();
-    return line.length > length ? `${line.slice(0, length - 1)}…` : line;
+    return cutText(text.replace(/\s+/g, " ").trim(), length);
+  }
+
+  function cutText(text: string, length: number): string {
+    return text.length > length ? `${text.slice(0, length - 1)}…` : text;
   }
 }
 

@@ -163,7 +163,7 @@ export function AutomationsScreen({ routinesOnly = true, onBack, onOpenRoom }: A
           {...page}
           rangeStart={from}
           counts={countRoutines(routines, runs)}
-          bots={visibleBots}
+          bots={bots.filter(({ id, hidden }) => !hidden || id === botFilter)}
           onChange={changePage}
           onShowFailed={() => dispatch({ type: "showRoutines", section: "logs" })}
           onShowPaused={() => setOverlay({ kind: "paused" })}

@@ -5,14 +5,15 @@ import { hasMadeGoal, hasMadeRoutine } from "@/lib/onboarding/made-by-user";
 import type { Routine } from "@/lib/records/routine";
 import { setStandingResponsibilities } from "@/lib/soul/standing-responsibilities";
 import { createAppStore } from "@/store/app-store";
-import { fakeBot } from "@/store/fake-records";
+import { fakeBot, fakeTask } from "@/store/fake-records";
 import { AppStoreContext } from "@/store/hooks";
 import { renderPage } from "@/ui/test-page";
 import { GentleNudge } from "./gentle-nudge";
 
-test("goals and routines of an imported team are no milestones, nor is a routine that is paused or runs once", async () => {
+test("imported goals and routines, runs of routines, and routines that are paused or run once are no milestones", async () => {
   const store = createAppStore();
-  const bots = [fakeBot("b", { soul: setStandingResponsibilities("", ["Watch the mail"]) })];
+  const runs = Array.from({ length: 10 }, (_, index) => fakeTask(`run-${index}`, { ownership: "automated" }));
+  const bots = [fakeBot("b", { soul: setStandingResponsibilities("", ["Watch the mail"]), tasks: runs })];
   store.dispatch({ type: "hydrate", bots, groups: [], sections: [], computerControl: {} });
   const schedule = { type: "daily", time: "09:00", weekdays: [] } as const;
   const routine = { id: "r", botId: "b", enabled: false, schedule } as unknown as Routine;

@@ -63,7 +63,7 @@ function progressOf({ bots, routines, config }: AppState, { madeGoal, madeRoutin
   return {
     goals: madeGoal ? visible.flatMap(({ soul }) => standingResponsibilities(soul)).length : 0,
     routines: madeRoutine ? recurring.filter(({ botId }) => visible.some(({ id }) => id === botId)).length : 0,
-    threads: visible.flatMap(({ tasks }) => tasks).length,
+    threads: visible.flatMap(({ tasks }) => tasks).filter(({ ownership }) => ownership === undefined).length,
     bots: visible.length,
     welcomedAt: config?.onboarding.completedAt,
   };

@@ -24,6 +24,32 @@ test("copied text leaves out crossed-out words that are covered, and line number
   expect(clipboardData.getData("text/html").replace(/<[^>]*>/g, "")).toBe("On TuesdayTea");
 });
 
+test("several copied tasks keep their ticks, also if only the text of the first one is selected", () => {
+  const item = (box: string, name: string) =>
+    `<li><span><input type="checkbox" ${box}></span><div><p>${name}</p></div></li>`;
+  document.body.innerHTML = `<div class="chat-md"><ul>${item("checked", "Tea")}${item("", "Milk")}</ul></div>`;
+  const [first, last] = [...document.querySelectorAll("p")].flatMap(({ firstChild }) => firstChild ?? []);
+  if (first && last) document.getSelection()?.setBaseAndExtent(first, 0, last, 4);
+  const clipboardData = new DataTransfer();
+  document.dispatchEvent(new ClipboardEvent("copy", { clipboardData }));
+  expect(clipboardData.getData("text/html")).toBe(
+    "<ul><li><div><p>☑ Tea</p></div></li><li><div><p>☐ Milk</p></div></li></ul>",
+  );
+  expect(clipboardData.getData("text/plain")).toBe("☑ Tea☐ Milk");
+  expect(document.body.textContent).toBe("TeaMilk");
+});
+
+test("Ctrl+A in a thread selects only its messages, and in a field the browser selects the text", () => {
+  document.body.innerHTML = `<p>$10.00</p><div data-reading-column><button>Thought</button><p>Hello</p><textarea></textarea></div>`;
+  document.getSelection()?.removeAllRanges();
+  const pressIn = (selector: string) => {
+    const options = { key: "a", ctrlKey: true, bubbles: true, cancelable: true };
+    return !document.querySelector(selector)?.dispatchEvent(new KeyboardEvent("keydown", options));
+  };
+  expect(["body > p", "textarea", "button"].map(pressIn)).toEqual([false, false, true]);
+  expect(document.getSelection()?.toString()).toBe("ThoughtHello");
+});
+
 test("table rows that are copied together with a formula stay a table", () => {
   document.body.innerHTML =
     "<div><table><tbody><tr><td>r</td><td></td></tr><tr><td>h</td><td>12</td></tr></tbody></table></div>";

@@ -1,6 +1,7 @@
-export {}; // makes this file a module
+import { shortcutLetter } from "@/lib/keyboard/shortcut-letter";
 
 document.addEventListener("copy", copyRichText);
+document.addEventListener("keydown", selectThread);
 
 /** Marks the start and end of a formula's glyphs in copied text. Texts do not contain this private-use character. */
 const GLYPHS_EDGE = "\uE000";
@@ -9,7 +10,18 @@ const GLYPHS_EDGE = "\uE000";
 const MAX_PICTURE_WIDTH = 1600;
 
 const MESSAGE_TEXT = ".chat-md, .bubble-user";
-const CONTROLS = "button, .underline[role=button], figure:has(pre) > figcaption, .invisible, .select-none";
+const CONTROLS = "button, iframe, .underline[role=button], figure:has(pre) > figcaption, .invisible, .select-none";
+
+/** In a thread, Ctrl+A selects only its messages. The sidebar beside it shows other threads and the account's balance. */
+function selectThread(event: KeyboardEvent): void {
+  const { target, ctrlKey, metaKey, shiftKey, altKey } = event;
+  if (!(ctrlKey || metaKey) || shiftKey || altKey || event.defaultPrevented || shortcutLetter(event) !== "a") return;
+  if (!(target instanceof Element) || target.matches("input, textarea")) return;
+  const thread = target.closest("[data-reading-column]");
+  if (!thread) return;
+  event.preventDefault();
+  document.getSelection()?.selectAllChildren(thread);
+}
 
 /**
  * Handles copying text of messages, except for words within one line. The browser's own HTML contains the app's styles
@@ -24,6 +36,7 @@ function copyRichText(event: ClipboardEvent): void {
   if (startFormula) range.setStartBefore(startFormula);
   const endFormula = closest(range.endContainer, ".katex");
   if (endFormula) range.setEndAfter(endFormula);
+  includeFirstCheckbox(range);
   const { content } = document.createElement("template");
   content.append(range.cloneContents());
   const container = range.commonAncestorContainer;
@@ -45,7 +58,10 @@ function closest(node: Node, selector: string): Element | null {
   return (node instanceof Element ? node : node.parentElement)?.closest(selector) ?? null;
 }
 
-/** Returns the selected text as the browser would copy it, with the TeX source of formulas instead of their glyphs. */
+/**
+ * Returns the selected text as the browser would copy it, with the TeX source of formulas instead of their glyphs, and
+ * with the ticks of tasks.
+ */
 function textWithSource(selection: Selection): string {
   const formulas = [...document.querySelectorAll<HTMLElement>(".katex")];
   const selected = formulas.filter((formula) => selection.containsNode(formula, true));
@@ -57,14 +73,39 @@ function textWithSource(selection: Selection): string {
     formula.append(end);
     return [source, end];
   });
+  for (const { box, mark, text } of tasksIn(document)) {
+    if (!selection.containsNode(box)) continue;
+    const shownMark = invisibleText(mark);
+    text.prepend(shownMark);
+    added.push(shownMark);
+  }
   // The glyphs are not selectable, but still add white space.
   const text = selection.toString().replace(new RegExp(`${GLYPHS_EDGE}\\s*${GLYPHS_EDGE}`, "g"), "");
   for (const element of added) element.remove();
   for (const formula of selected) formula.style.userSelect = "";
-  return text.replaceAll("\u00A0", " ");
+  // A checkbox at the beginning adds an empty line.
+  return text.replaceAll("\u00A0", " ").replace(/^\n+/, "");
 }
 
-/** Removes buttons, and text that is hidden or not selectable, such as a spoiler that the user has not revealed. */
+/** Returns the tasks of checklists, each with a character for its checkbox, which other programs leave out. */
+function tasksIn(root: ParentNode) {
+  return [...root.querySelectorAll<HTMLInputElement>("li input[type=checkbox]")].flatMap((box) => {
+    const text = box.closest("li")?.querySelector("p");
+    return text ? { box, mark: box.checked ? "☑ " : "☐ ", text } : [];
+  });
+}
+
+/** Several selected tasks begin with the first one's text. Without its checkbox, only the others would have one. */
+function includeFirstCheckbox(range: Range): void {
+  const task = closest(range.startContainer, "li:has(input)");
+  if (!task || !tasksIn(document).some(({ box }) => range.intersectsNode(box))) return;
+  const before = document.createRange();
+  before.setStart(task, 0);
+  before.setEnd(range.startContainer, range.startOffset);
+  if (before.toString() === "") range.setStart(task, 0);
+}
+
+/** Removes buttons and previewed pages, and text that is hidden or not selectable, such as a spoiler that the user has not revealed. */
 function removeControls(content: DocumentFragment): void {
   for (const control of content.querySelectorAll(CONTROLS)) {
     // A link to a file or thread is a button too, but its text belongs to the sentence. So does a picture.
@@ -97,6 +138,10 @@ function richText(content: DocumentFragment): string {
   // Headings are paragraphs that the app's style sheet makes bold, so other programs would show them as normal text.
   for (const heading of content.querySelectorAll<HTMLElement>("p:is(.font-semibold, .font-medium)")) {
     heading.style.fontWeight = "bold";
+  }
+  for (const { box, mark, text } of tasksIn(content)) {
+    text.prepend(mark);
+    box.parentElement?.remove();
   }
   for (const formula of content.querySelectorAll(".katex")) formula.replaceWith(sourceOf(formula));
   for (const picture of content.querySelectorAll("img")) embedPicture(picture);

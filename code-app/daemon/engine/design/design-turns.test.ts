@@ -122,6 +122,37 @@ test("a drawn layer keeps its offsets where it stays visible, and does not hide 
   expect(tree("home").children?.at(-1)?.style).toEqual({ position: "relative", color: "red", "z-index": "7" });
 });
 
+test("a text joins a board that has only drawn layers below the lowest one that has room, not on top of them", async () => {
+  const { completeTurn, tree, file } = setUp();
+  const drawn = (id: string, top: number, height: number) => ({
+    ...{ id, type: "frame" as const },
+    style: { position: "absolute", left: "40px", top: `${top}px`, height: `${height}px`, "background-color": "#111" },
+  });
+  const bars = [drawn("header", 0, 120), drawn("tabs", 840, 60)];
+  const style = { display: "flex", padding: "64px", "background-color": "#fff" };
+  writeFileSync(file("artboards/home.json"), serializeArtboard({ ...HOME, style, children: bars }));
+  await completeTurn('add a text "One" to "Home"\nadd a text "Two" to "Home"');
+  const added = tree("home").children?.slice(2) ?? [];
+  expect(added.map(({ style: { position, left, top } }) => [position, left, top])).toEqual([
+    ["absolute", "40px", "136px"],
+    ["absolute", "40px", "176px"],
+  ]);
+  const photo = drawn("photo", 0, 900);
+  writeFileSync(file("artboards/home.json"), serializeArtboard({ ...HOME, style, children: [...bars, photo] }));
+  await completeTurn('add a text "One" to "Home"');
+  expect(tree("home").children?.[3]?.style).toMatchObject({ position: "relative", background: "#fff" });
+
+  const label = { type: "text" as const, text: "Sale", style: { position: "absolute", top: "8px", color: "white" } };
+  const card = { ...drawn("card", 0, 200), name: "Card", children: [label] };
+  writeFileSync(file("artboards/home.json"), serializeArtboard({ ...HOME, children: [card] }));
+  await completeTurn('add a text "One" to "Card"');
+  const inCard = () => tree("home").children?.[0]?.children?.at(-1)?.style;
+  expect(inCard()).toEqual({ margin: "0", color: "white", position: "absolute", left: "16px", top: "48px" });
+  writeFileSync(file("artboards/other.json"), serializeArtboard({ ...HOME, children: HOME.children.slice(0, 1) }));
+  await completeTurn('move "Welcome" into "Card"');
+  expect(inCard()).toEqual({ position: "absolute", left: "16px", top: "88px" });
+});
+
 test.each([
   'add a text "New" to "Button"',
   'remove "Label"',
@@ -452,6 +483,12 @@ test("puts a generated picture into its frame, and changes nothing while the ser
   expect(layers.at(-1)?.style).not.toHaveProperty("position"); // It would cover the caption.
   // The photo would cover the new picture, and the first new one would push the second out of the card.
   expect(layers.map(({ hidden = false }) => hidden)).toEqual([true, false, true, false]);
+
+  const onBoard = prompt.replace(/put it inside the frame .* \(id card\) on/, "place it on");
+  writeFileSync(file("artboards/home.json"), serializeArtboard({ ...HOME, children: [] }));
+  await completeTurn(onBoard, undefined, {}, { signIn: { session } });
+  await completeTurn(onBoard, undefined, {}, { signIn: { session } });
+  expect(tree("home").children?.map(({ style }) => style.bottom)).toEqual(["40px", "64px"]);
 
   const instance = { id: "copy", instanceOf: "other/card", children: [{ id: "copy-photo", children: [] }] };
   writeFileSync(file("artboards/home.json"), serializeArtboard({ ...HOME, children: [instance] }));

@@ -13,13 +13,15 @@ import {
   assertFillable,
   assertRemovable,
   type Design,
+  type FoundLayers,
   findBoard,
   findLayers,
   frameOf,
   ImpossibleEdit,
   namesOf,
 } from "./find-layers";
-import { hasDrawnLayers, layersOf, replaceLayers, withLayersIn } from "./layer-tree";
+import { freePlaceIn, isPlacedFreely } from "./free-place";
+import { hasDrawnLayers, isLaidOut, layersOf, replaceLayers, withLayersIn } from "./layer-tree";
 import type { Selection } from "./page-prompts";
 import { type Save, saveLayers, saveManifest, saveTree } from "./saves";
 import { type DesignEdit, type ImagePlace, withoutSentenceEnd } from "./sentences";
@@ -91,12 +93,13 @@ export async function* createSaves(
     case "add-text": {
       const found = await findLayers(edit.layer, design);
       const frame = frameOf(found);
-      const style = { margin: "0", ...(hasDrawnLayers(frame) && !isLaidOut(frame) && readableAbove(frame)) };
-      const text = { type: "text", name: edit.text.slice(0, 40), text: edit.text, style };
+      const style = { margin: "0", ...textColorIn(frame, found.tree) };
+      const text = { type: "text" as const, name: edit.text.slice(0, 40), text: edit.text, style };
+      const place = freePlaceIn(frame, text, found) ?? readableAbove(frame, found);
       yield saveTree(
         design,
         found.board,
-        withLayersIn(frame.id, [text]),
+        withLayersIn(frame.id, [{ ...text, style: { ...style, ...place } }]),
         `I added “${edit.text}” to “${namesOf(found)}”.`,
       );
       return;
@@ -262,11 +265,16 @@ async function* moveLayers(edit: Extract<DesignEdit, { does: "move" }>, design: 
   const ids = new Set(moved.layers.map(({ id }) => id));
   const remove = (tree: DesignNode) => replaceLayers(tree, ids, () => []);
   const isOwnFrame = isSameBoard && frame.children?.some(({ id }) => ids.has(id));
+  const isFreeBoard = frame === target.tree && isPlacedFreely(frame, target.tree);
   const keepsOffsets = (layer: DesignNode) =>
-    isOwnFrame || (frame === target.tree && !isLaidOut(frame) && startsInside(layer, target.board));
+    isOwnFrame || (isFreeBoard && layer.style.position === "absolute" && startsInside(layer, target.board));
   const add = withLayersIn(
     frame.id,
-    moved.layers.map((layer) => (keepsOffsets(layer) ? layer : withoutOffsets(layer))),
+    moved.layers.map((layer, _, { length }) => {
+      // Several layers would all get the same place.
+      const place = length === 1 ? freePlaceIn(frame, layer, target) : undefined;
+      return keepsOffsets(layer) ? layer : withNewPlace(layer, place);
+    }),
   );
   const summary = `I moved “${namesOf(moved)}” into “${namesOf(target)}”.`;
   if (isSameBoard) {
@@ -279,13 +287,20 @@ async function* moveLayers(edit: Extract<DesignEdit, { does: "move" }>, design: 
 }
 
 /** Returns the background that a text above drawn layers needs: dark words could otherwise lie on a dark header. */
-function readableAbove({ style }: DesignNode): DesignStyle {
-  const background = style["background-color"] ?? style.background;
+function readableAbove(frame: DesignNode, { tree }: FoundLayers): DesignStyle {
+  const background = hasDrawnLayers(frame) && isPlacedFreely(frame, tree) && backgroundOf(frame);
   return background ? { background, width: "fit-content" } : {};
 }
 
-function isLaidOut({ style }: DesignNode): boolean {
-  return /flex|grid/.test(style.display ?? "");
+/** Returns the colour of the other texts in a frame with its own background, on which the board's can be unreadable. */
+function textColorIn(frame: DesignNode, tree: DesignNode): DesignStyle {
+  if (frame === tree || !backgroundOf(frame)) return {};
+  const { color } = frame.children?.findLast((layer) => layer.type === "text" && !backgroundOf(layer))?.style ?? {};
+  return color ? { color } : {};
+}
+
+function backgroundOf({ style }: DesignNode): string | undefined {
+  return Object.entries(style).findLast(([name]) => /^background(?:-color)?$/.test(name))?.[1];
 }
 
 /** Whether a drawn layer would be visible at the same offsets on another board, which can be smaller. */
@@ -294,11 +309,14 @@ function startsInside({ style: { left = "0", top = "0" } }: DesignNode, { width,
   return !(Number.parseFloat(left) >= width || Number.parseFloat(top) >= height);
 }
 
-/** Puts a drawn layer into the flow of its new frame, because its old offsets could place it outside that frame. */
-function withoutOffsets(layer: DesignNode): DesignNode {
+/**
+ * Puts a layer at a free place in its new frame, or else into the flow, because its old offsets could place it outside
+ * that frame. A layer that is pinned to the right or bottom stays so.
+ */
+function withNewPlace(layer: DesignNode, place: DesignStyle | undefined): DesignNode {
   const { left, top, translate, ...style } = layer.style;
-  const isDrawn = style.position === "absolute" && !style.right && !style.bottom;
-  return isDrawn ? { ...layer, style: { ...style, position: "relative" } } : layer;
+  if (style.right || style.bottom || !(place || style.position === "absolute")) return layer;
+  return { ...layer, style: { ...style, ...(place ?? { position: "relative" }) } };
 }
 
 function addImage(tree: DesignNode, { file, frameId }: ImagePlace, board: DesignArtboard): DesignNode {
@@ -323,8 +341,11 @@ function addImage(tree: DesignNode, { file, frameId }: ImagePlace, board: Design
   }
   const width = Math.min(480, Math.round(board.width / 2));
   const size = { width: `${width}px`, height: `${width * 0.75}px`, "object-fit": "cover" };
-  const corner = { position: "absolute", right: "40px", bottom: "40px" };
-  return withLayersIn(tree.id, [{ ...image, style: isLaidOut(tree) ? size : { ...size, ...corner } }])(tree);
+  const isTaken = (offset: string) => tree.children?.some(({ style }) => style.bottom === offset);
+  let offset = 40;
+  while (isTaken(`${offset}px`)) offset += 24;
+  const corner = { position: "absolute", right: `${offset}px`, bottom: `${offset}px` };
+  return withLayersIn(tree.id, [{ ...image, style: isPlacedFreely(tree, tree) ? { ...size, ...corner } : size }])(tree);
 }
 
 /** Whether a layer is a picture that covers its frame. In a flex frame, such pictures can stand side by side. */

@@ -29,6 +29,10 @@ export function withLayersIn(
     );
 }
 
+export function isLaidOut({ style }: DesignNode): boolean {
+  return /flex|grid/.test(style.display ?? "");
+}
+
 export function hasDrawnLayers({ children = [] }: DesignNode): boolean {
   return children.some(({ style }) => style.position === "absolute");
 }

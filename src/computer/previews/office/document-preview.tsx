@@ -36,7 +36,9 @@ function Block({ kind, level, text }: PreviewBlock) {
     case "bullet":
       return (
         <p dir="auto" className="flex gap-2" style={{ paddingInlineStart: 8 + 12 * level }}>
-          <span aria-hidden="true">•</span>
+          <span aria-hidden="true" className="select-none">
+            •
+          </span>
           {text}
         </p>
       );

@@ -24,7 +24,9 @@ export function SlideView({ slide, index }: { readonly slide: PreviewSlide; read
             {lines.slice(0, MAX_LINES).map(({ text, level }, line) => (
               // biome-ignore lint/suspicious/noArrayIndexKey: lines are identified by position
               <li key={line} className="flex gap-[1.2cqw]" style={{ paddingInlineStart: `${level * 3}cqw` }}>
-                <span aria-hidden="true">•</span>
+                <span aria-hidden="true" className="select-none">
+                  •
+                </span>
                 <span className="line-clamp-2">{text.slice(0, SHOWN_LENGTH)}</span>
               </li>
             ))}

@@ -133,7 +133,7 @@ export function TextOptionsSection(props: TextOptionsProps) {
         label="Truncate with …"
         detail={style["-webkit-line-clamp"] === MIXED ? MIXED : undefined}
         checked={lines !== null}
-        onChange={(isOn) => setLineClamp(isOn ? linesThatFit(style, measureText()) : null)}
+        onChange={(isOn) => setLineClamp(isOn ? linesThatFit(shown, measureText()) : null)}
       />
       {lines !== null && (
         <NumberField
