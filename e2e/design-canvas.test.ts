@@ -328,6 +328,6 @@ test("viewport units refer to a screen of the board, also in tokens, and not to 
         layer(page, id, board).evaluate(({ clientWidth, clientHeight }) => `${clientWidth} × ${clientHeight}`),
       ),
     );
-  expect(await sizesOn("home")).toEqual(["400 × 580", "60 × 300"]);
-  expect(await sizesOn("long")).toEqual(["500 × 1430", "145 × 725"]);
+  await expect.poll(() => sizesOn("home")).toEqual(["400 × 580", "60 × 300"]);
+  await expect.poll(() => sizesOn("long")).toEqual(["500 × 1430", "145 × 725"]);
 });

@@ -35,6 +35,8 @@ export interface CoachMarkProps {
   readonly progress?: string;
   readonly primary: CoachMarkButton;
   readonly secondary?: CoachMarkButton;
+  /** Set it once the anchor is gone for good: the highlight would show whatever has taken its place. */
+  readonly hidesHighlight?: boolean;
   /** Called when the user presses Escape, also while the anchor cannot be seen. */
   readonly onDone: () => void;
 }
@@ -52,7 +54,7 @@ const GROWS_FROM: Readonly<Record<CardSide, string>> = {
  * seen, the mark stays where it was last shown. While a dialog that the mark does not explain is open, the mark is
  * hidden.
  */
-export function CoachMark({ anchor, placement, onDone, ...card }: CoachMarkProps) {
+export function CoachMark({ anchor, placement, hidesHighlight = false, onDone, ...card }: CoachMarkProps) {
   const [spot, setSpot] = useState<AnchorPlace & { readonly anchor: TourAnchor }>();
   useEffect(() => followTourAnchor(anchor, (place) => setSpot({ ...place, anchor })), [anchor]);
   const isCovered = useSyncExternalStore(subscribeToLayers, isTourCovered);
@@ -70,11 +72,15 @@ export function CoachMark({ anchor, placement, onDone, ...card }: CoachMarkProps
   return (
     <LayerPortal>
       <div aria-live="polite" className="coach-mark pointer-events-none fixed inset-0 z-60">
-        <div className="coach-mark-dimming absolute inset-0 bg-(--color-scrim)" style={cutOuts as CSSProperties} />
-        <div
-          className="coach-mark-ring absolute transition-opacity duration-sheet starting:opacity-0"
-          style={{ left: box.x, top: box.y, width: box.w, height: box.h, borderRadius: SPOT_RADIUS }}
-        />
+        {!hidesHighlight && (
+          <>
+            <div className="coach-mark-dimming absolute inset-0 bg-(--color-scrim)" style={cutOuts as CSSProperties} />
+            <div
+              className="coach-mark-ring absolute transition-opacity duration-sheet starting:opacity-0"
+              style={{ left: box.x, top: box.y, width: box.w, height: box.h, borderRadius: SPOT_RADIUS }}
+            />
+          </>
+        )}
         <div
           data-tour-card=""
           data-above-layers=""
@@ -89,7 +95,7 @@ export function CoachMark({ anchor, placement, onDone, ...card }: CoachMarkProps
   );
 }
 
-interface CardPanelProps extends Omit<CoachMarkProps, "anchor" | "placement" | "onDone"> {
+interface CardPanelProps extends Omit<CoachMarkProps, "anchor" | "placement" | "hidesHighlight" | "onDone"> {
   readonly growsFrom: string;
 }
 

@@ -60,6 +60,7 @@ function ThreadTip({ dismissed, onDismiss }: ThreadTipProps) {
         mascot={tip.mascot}
         content={translate(tip.text)}
         primary={{ label: translate("onboarding.spot.gotIt"), onClick: () => dismiss(tip) }}
+        hidesHighlight={!thread || !tip.isDue(thread)}
         onDone={() => dismiss(tip)}
       />
     </Suspense>

@@ -145,6 +145,12 @@ test("the raised cents of a price are not read as further digits of the euros", 
   expect(String(extracted).replace(/\n+/g, "\n")).toMatch(text);
 });
 
+test("long lists of options do not hide the text after them, and links with only a picture have its name", async () => {
+  const { pageText } = await openPage("/checkout-abroad");
+  expect(pageText).toMatch(/^Checkout\n(Country\s+Country 0\s+){3}The card was declined$/);
+  expect(await tools.call("browser_extract", { mode: "links" })).toMatchObject({ links: [{ text: "Blue mug" }] });
+});
+
 test("references are never taken for another element that looks the same", async () => {
   const list = await openPage("/list");
   const deletions = list.targets.filter(({ label }) => label === "Delete");
@@ -314,7 +320,7 @@ test("scrolls past adverts that users can't scroll, and reports no unrendered en
   }
 });
 
-test.each(["/calendar", "/notes"])("takes no free space of %s for unrendered entries", async (path) => {
+test.each(["/calendar", "/notes", "/landing"])("takes no free space of %s for unrendered entries", async (path) => {
   expect(await openPage(path)).not.toHaveProperty("moreText");
   expect(await tools.call("browser_scroll", { amount: 20 })).not.toHaveProperty("moreText");
 });
@@ -361,7 +367,7 @@ test.each(["/virtual-list", "/virtual-list-with-spacer"])(
   },
 );
 
-test.each(["/list-above-footer", "/short-virtual-list"])(
+test.each(["/list-above-footer", "/short-virtual-list", "/virtual-grid"])(
   "reports that %s has more entries than it renders",
   async (path) => {
     expect(await openPage(path)).toHaveProperty("moreText", expect.stringContaining("scroll down"));

@@ -21,9 +21,9 @@ const MAX_TEXT = 4000;
 /** The hints for a long page. An agent that has read it to the end must not go on scrolling down. */
 export const MORE_TEXT = {
   below: "The page has more text: use browser_scroll or browser_extract.",
-  entriesBelow: "The page shows more entries of its list only when you scroll down: use browser_scroll.",
+  entriesBelow: "The page may show more entries of a list when you scroll down: use browser_scroll.",
   above: "Only text further up is left out: scroll up, or use browser_extract.",
-  entriesAbove: "Only entries further up are left out: the page shows them when you scroll up.",
+  entriesAbove: "Only entries further up may be left out: the page shows them when you scroll up.",
 } as const;
 const MAX_FRAMES = 12;
 /** The maximum time to read an embedded page. Its server may never respond, or its script may never end. */

@@ -239,12 +239,25 @@ const PAGES: Readonly<Record<string, string>> = {
     "Orders",
     `<div style="height:400px;overflow:auto"><div style="padding-bottom:300px">${"<p>Order</p>".repeat(14)}</div></div>`,
   ),
+  "/virtual-grid": page(
+    "Orders",
+    `<div style="height:400px;overflow:auto;display:flex;flex-direction:column"><div style="flex:none;flex-basis:5200px">${"<p>Order</p>".repeat(14)}</div></div>`,
+  ),
+  "/landing": page(
+    "Tea",
+    `<section style="padding:200px 0"><h1>Tea</h1></section>${"<p>It tastes good.</p>".repeat(40)}<section style="padding:200px 0">Call us</section>`,
+  ),
   "/booking": page(
     "Booking",
     `<form action="/booked"><label>From <input type="date"></label><label>Name <input placeholder="Name"></label>
     <label>Born <input placeholder="MM/DD/YYYY"></label><label>Postcode <input pattern="[0-9]{5}" title="Five digits"></label><button>Book</button></form>`,
   ),
   "/description": page("Kettle", `<label>Description <textarea>${"It whistles.\n".repeat(200)}</textarea></label>`),
+  "/checkout-abroad": page(
+    "Checkout",
+    `<h1>Checkout</h1>${`<label>Country <select>${Array.from({ length: 250 }, (_, number) => `<option>Country ${number}</option>`).join("")}</select></label>`.repeat(3)}
+    <p>The card was declined</p><a href="/list"><img alt="Blue mug"></a>`,
+  ),
   "/prices": page(
     "Kettles",
     `<p style="width:9em">A kettle that whistles for €17<sup>99</sup> in 51 shops</p><p>5<sup>1</sup> stars</p><button>€8<small>49</small></button><script>"€1799"</script>`,

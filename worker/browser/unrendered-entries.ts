@@ -4,8 +4,8 @@ import { hasScrolling } from "./has-scrolling";
 type Unrendered = "entriesAbove" | "entriesBelow" | undefined;
 
 /**
- * Returns where the list in the centre of the viewport has entries that the page renders only once they are scrolled
- * into view; "entriesBelow" if on both sides. No other function that reads the page finds their text.
+ * Returns where a list in the viewport probably has entries that the page renders only once they are scrolled into view;
+ * "entriesBelow" if on both sides. No other function that reads the page finds their text.
  */
 export async function findUnrenderedEntries(frame: Frame): Promise<Unrendered> {
   return frame.evaluate(findInDocument, await hasScrolling(frame));
@@ -15,10 +15,8 @@ export async function findUnrenderedEntries(frame: Frame): Promise<Unrendered> {
  * Runs in the page. Such lists reserve the space for their entries with an inline style, and fill only the visible part.
  */
 function findInDocument(canScrollPage: boolean): Unrendered {
-  /** The minimum reserved space without content: a single line. */
-  const MIN_GAP_PX = 25;
-  /** Smaller paddings are usually part of a page's design. */
-  const MIN_PADDING_PX = 150;
+  /** The minimum reserved space without content. Smaller spaces are usually part of a page's design. */
+  const MIN_GAP_PX = 100;
   /** Lists render all entries in view. Where more than this is empty there, the page has nothing to show. */
   const MAX_EMPTY_PX = 200;
   const WITHOUT_TEXT = "img, svg, canvas, video, iframe, object, embed, input, textarea, select, [style*='url(']:empty";
@@ -39,11 +37,12 @@ function findInDocument(canScrollPage: boolean): Unrendered {
       // Skip a list that is cut off, such as the very long layers of code editors, because it can't be scrolled to its end.
       if (bottom - top > box.scrollHeight + 2) continue;
       if (!isFilledBetween(list, Math.max(top, visibleTop), Math.min(bottom, visibleBottom))) continue;
-      const isAtEnd = bottom < visibleBottom + 2; // positions can be fractions
-      const isLast = (area: DOMRect, node: Node) => bottom - edgeOf(node, area, "bottom", list) < MIN_GAP_PX;
-      const isFirst = (area: DOMRect, node: Node) => edgeOf(node, area, "top", list) - top < MIN_GAP_PX;
-      if (!isAtEnd && !hasContent(list, "previousNode", isLast)) return "entriesBelow";
-      isMissingAbove ||= top < visibleTop && !hasContent(list, "nextNode", isFirst);
+      const isComplete =
+        hasContent(list, "previousNode", (area) => bottom - area.bottom < MIN_GAP_PX) &&
+        hasContent(list, "nextNode", (area) => area.top - top < MIN_GAP_PX);
+      if (isComplete) continue;
+      if (bottom > visibleBottom + 2) return "entriesBelow"; // positions can be fractions
+      isMissingAbove ||= top < visibleTop;
     }
   }
   return isMissingAbove ? "entriesAbove" : undefined;
@@ -53,49 +52,35 @@ function findInDocument(canScrollPage: boolean): Unrendered {
    * place of the entries that are not rendered.
    */
   function findLists(box: Element): Element[] {
-    const reserved = Array.from(box.querySelectorAll<HTMLElement>("[style*=height], [style*=padding]")).filter(
-      ({ style }) => {
-        const padding = (Number.parseFloat(style.paddingTop) || 0) + (Number.parseFloat(style.paddingBottom) || 0);
-        const sizes = [style.height, style.minHeight].map((size) => Number.parseFloat(size) || 0);
-        return padding > MIN_PADDING_PX || Math.max(...sizes) > box.clientHeight;
-      },
-    );
-    // Some lists have empty elements before and after their entries.
-    const lists = reserved.map((part) => (hasContent(part, "nextNode", () => true) ? part : part.parentElement));
-    return [...new Set(lists)].filter((part) => part !== null).slice(0, 5);
+    const reserved = box.querySelectorAll<HTMLElement>("[style*=height], [style*=padding], [style*=flex-basis]");
+    const lists = Array.from(reserved).flatMap((part) => {
+      const { paddingTop, paddingBottom, height, minHeight, flexBasis } = part.style;
+      const padding = (Number.parseFloat(paddingTop) || 0) + (Number.parseFloat(paddingBottom) || 0);
+      const sizes = [height, minHeight, flexBasis].map((size) => Number.parseFloat(size) || 0);
+      if (padding < MIN_GAP_PX && Math.max(...sizes) <= box.clientHeight) return [];
+      // Some lists have empty elements before and after their entries.
+      let list: Element | null = part;
+      while (list && list !== box && !hasContent(list, "nextNode", () => true)) list = list.parentElement;
+      return list ?? [];
+    });
+    return [...new Set(lists)].slice(0, 5);
   }
 
   function isFilledBetween(list: Element, top: number, bottom: number): boolean {
-    for (let start = top; start + MAX_EMPTY_PX <= bottom; start += MAX_EMPTY_PX) {
-      const isInStrip = (area: DOMRect) => area.bottom > start && area.top < start + MAX_EMPTY_PX;
-      if (!hasContent(list, "nextNode", isInStrip)) return false;
-    }
+    let start = top;
+    do {
+      const end = Math.min(start + MAX_EMPTY_PX, bottom);
+      if (!hasContent(list, "nextNode", (area) => area.bottom > start && area.top < end)) return false;
+      start += MAX_EMPTY_PX;
+    } while (start + MAX_EMPTY_PX <= bottom);
     return true;
-  }
-
-  /** Returns the edge of the list entry that contains a text or picture, including its margin. */
-  function edgeOf(node: Node, area: DOMRect, side: "top" | "bottom", list: Element): number {
-    let edge = area[side];
-    for (let around = node.parentElement; around && around !== list; around = around.parentElement) {
-      const box = around.getBoundingClientRect();
-      if (box.height > list.scrollHeight / 2) break;
-      if (box.height === 0) continue;
-      const { marginTop, marginBottom } = getComputedStyle(around);
-      if (side === "top") edge = Math.min(edge, box.top - Number.parseFloat(marginTop));
-      else edge = Math.max(edge, box.bottom + Number.parseFloat(marginBottom));
-    }
-    return edge;
   }
 
   /**
    * Whether a text, picture or field in a box has a matching area. Empty elements only reserve space. Starts at the end
    * with "previousNode": a long page usually has a match among its first or last nodes, and measuring all is slow.
    */
-  function hasContent(
-    box: Element,
-    direction: "nextNode" | "previousNode",
-    matches: (area: DOMRect, node: Node) => boolean,
-  ) {
+  function hasContent(box: Element, direction: "nextNode" | "previousNode", matches: (area: DOMRect) => boolean) {
     const nodes = document.createTreeWalker(box, NodeFilter.SHOW_ELEMENT | NodeFilter.SHOW_TEXT);
     if (direction === "previousNode") while (nodes.lastChild());
     do {
@@ -105,7 +90,7 @@ function findInDocument(canScrollPage: boolean): Unrendered {
       if (!isContent) continue;
       range.selectNode(node);
       const area = range.getBoundingClientRect();
-      if (area.height > 0 && matches(area, node)) return true;
+      if (area.height > 0 && matches(area)) return true;
     } while (nodes[direction]());
     return false;
   }

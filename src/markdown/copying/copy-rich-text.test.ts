@@ -39,6 +39,17 @@ test("several copied tasks keep their ticks, also if only the text of the first 
   expect(document.body.textContent).toBe("TeaMilk");
 });
 
+test("Ctrl+A in a thread selects only its messages, and in a field the browser selects the text", () => {
+  document.body.innerHTML = `<p>$10.00</p><div data-reading-column><button>Thought</button><p>Hello</p><textarea></textarea></div>`;
+  document.getSelection()?.removeAllRanges();
+  const pressIn = (selector: string) => {
+    const options = { key: "a", ctrlKey: true, bubbles: true, cancelable: true };
+    return !document.querySelector(selector)?.dispatchEvent(new KeyboardEvent("keydown", options));
+  };
+  expect(["body > p", "textarea", "button"].map(pressIn)).toEqual([false, false, true]);
+  expect(document.getSelection()?.toString()).toBe("ThoughtHello");
+});
+
 test("table rows that are copied together with a formula stay a table", () => {
   document.body.innerHTML =
     "<div><table><tbody><tr><td>r</td><td></td></tr><tr><td>h</td><td>12</td></tr></tbody></table></div>";

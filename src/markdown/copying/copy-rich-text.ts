@@ -1,6 +1,7 @@
-export {}; // makes this file a module
+import { shortcutLetter } from "@/lib/keyboard/shortcut-letter";
 
 document.addEventListener("copy", copyRichText);
+document.addEventListener("keydown", selectThread);
 
 /** Marks the start and end of a formula's glyphs in copied text. Texts do not contain this private-use character. */
 const GLYPHS_EDGE = "\uE000";
@@ -9,7 +10,18 @@ const GLYPHS_EDGE = "\uE000";
 const MAX_PICTURE_WIDTH = 1600;
 
 const MESSAGE_TEXT = ".chat-md, .bubble-user";
-const CONTROLS = "button, .underline[role=button], figure:has(pre) > figcaption, .invisible, .select-none";
+const CONTROLS = "button, iframe, .underline[role=button], figure:has(pre) > figcaption, .invisible, .select-none";
+
+/** In a thread, Ctrl+A selects only its messages. The sidebar beside it shows other threads and the account's balance. */
+function selectThread(event: KeyboardEvent): void {
+  const { target, ctrlKey, metaKey, shiftKey, altKey } = event;
+  if (!(ctrlKey || metaKey) || shiftKey || altKey || event.defaultPrevented || shortcutLetter(event) !== "a") return;
+  if (!(target instanceof Element) || target.matches("input, textarea")) return;
+  const thread = target.closest("[data-reading-column]");
+  if (!thread) return;
+  event.preventDefault();
+  document.getSelection()?.selectAllChildren(thread);
+}
 
 /**
  * Handles copying text of messages, except for words within one line. The browser's own HTML contains the app's styles
@@ -93,7 +105,7 @@ function includeFirstCheckbox(range: Range): void {
   if (before.toString() === "") range.setStart(task, 0);
 }
 
-/** Removes buttons, and text that is hidden or not selectable, such as a spoiler that the user has not revealed. */
+/** Removes buttons and previewed pages, and text that is hidden or not selectable, such as a spoiler that the user has not revealed. */
 function removeControls(content: DocumentFragment): void {
   for (const control of content.querySelectorAll(CONTROLS)) {
     // A link to a file or thread is a button too, but its text belongs to the sentence. So does a picture.

@@ -146,8 +146,11 @@ test("a text joins a board that has only drawn layers below the lowest one that 
   const card = { ...drawn("card", 0, 200), name: "Card", children: [label] };
   writeFileSync(file("artboards/home.json"), serializeArtboard({ ...HOME, children: [card] }));
   await completeTurn('add a text "One" to "Card"');
-  const inCard = tree("home").children?.[0]?.children?.[1]?.style;
-  expect(inCard).toEqual({ margin: "0", color: "white", position: "absolute", left: "16px", top: "48px" });
+  const inCard = () => tree("home").children?.[0]?.children?.at(-1)?.style;
+  expect(inCard()).toEqual({ margin: "0", color: "white", position: "absolute", left: "16px", top: "48px" });
+  writeFileSync(file("artboards/other.json"), serializeArtboard({ ...HOME, children: HOME.children.slice(0, 1) }));
+  await completeTurn('move "Welcome" into "Card"');
+  expect(inCard()).toEqual({ position: "absolute", left: "16px", top: "88px" });
 });
 
 test.each([

@@ -29,9 +29,6 @@ import { type DesignEdit, type ImagePlace, withoutSentenceEnd } from "./sentence
 /** Matches the properties that style text. For these, a text is preferred to a board or frame of the same name. */
 const TEXT_STYLE = /^(?:color|size|font|line-height|letter-spacing|text-)/;
 
-/** The height of an added text, which has one line in the size that it inherits, in pixels. */
-const TEXT_HEIGHT = 24;
-
 /** Yields the file changes for a requested edit. Each is computed only when it is needed. */
 export async function* createSaves(
   edit: DesignEdit,
@@ -96,12 +93,13 @@ export async function* createSaves(
     case "add-text": {
       const found = await findLayers(edit.layer, design);
       const frame = frameOf(found);
-      const style = { margin: "0", ...textColorIn(frame, found.tree), ...styleAmongDrawn(frame, found) };
-      const text = { type: "text", name: edit.text.slice(0, 40), text: edit.text, style };
+      const style = { margin: "0", ...textColorIn(frame, found.tree) };
+      const text = { type: "text" as const, name: edit.text.slice(0, 40), text: edit.text, style };
+      const place = freePlaceIn(frame, text, found) ?? readableAbove(frame, found);
       yield saveTree(
         design,
         found.board,
-        withLayersIn(frame.id, [text]),
+        withLayersIn(frame.id, [{ ...text, style: { ...style, ...place } }]),
         `I added “${edit.text}” to “${namesOf(found)}”.`,
       );
       return;
@@ -267,11 +265,16 @@ async function* moveLayers(edit: Extract<DesignEdit, { does: "move" }>, design: 
   const ids = new Set(moved.layers.map(({ id }) => id));
   const remove = (tree: DesignNode) => replaceLayers(tree, ids, () => []);
   const isOwnFrame = isSameBoard && frame.children?.some(({ id }) => ids.has(id));
+  const isFreeBoard = frame === target.tree && isPlacedFreely(frame, target.tree);
   const keepsOffsets = (layer: DesignNode) =>
-    isOwnFrame || (frame === target.tree && isPlacedFreely(frame, target.tree) && startsInside(layer, target.board));
+    isOwnFrame || (isFreeBoard && layer.style.position === "absolute" && startsInside(layer, target.board));
   const add = withLayersIn(
     frame.id,
-    moved.layers.map((layer) => (keepsOffsets(layer) ? layer : withoutOffsets(layer))),
+    moved.layers.map((layer, _, { length }) => {
+      // Several layers would all get the same place.
+      const place = length === 1 ? freePlaceIn(frame, layer, target) : undefined;
+      return keepsOffsets(layer) ? layer : withNewPlace(layer, place);
+    }),
   );
   const summary = `I moved “${namesOf(moved)}” into “${namesOf(target)}”.`;
   if (isSameBoard) {
@@ -283,13 +286,9 @@ async function* moveLayers(edit: Extract<DesignEdit, { does: "move" }>, design: 
   yield saveTree(design, moved.board, remove, summary);
 }
 
-/** Returns the style that keeps an added text readable among the drawn layers of its frame. */
-function styleAmongDrawn(frame: DesignNode, { tree, board }: FoundLayers): DesignStyle {
-  if (!hasDrawnLayers(frame) || !isPlacedFreely(frame, tree)) return {};
-  const place = freePlaceIn(frame, TEXT_HEIGHT, frame === tree ? board.height : undefined);
-  if (place) return place;
-  // Give the text a background, because its dark words could lie on a dark header.
-  const background = backgroundOf(frame);
+/** Returns the background that a text above drawn layers needs: dark words could otherwise lie on a dark header. */
+function readableAbove(frame: DesignNode, { tree }: FoundLayers): DesignStyle {
+  const background = hasDrawnLayers(frame) && isPlacedFreely(frame, tree) && backgroundOf(frame);
   return background ? { background, width: "fit-content" } : {};
 }
 
@@ -310,11 +309,14 @@ function startsInside({ style: { left = "0", top = "0" } }: DesignNode, { width,
   return !(Number.parseFloat(left) >= width || Number.parseFloat(top) >= height);
 }
 
-/** Puts a drawn layer into the flow of its new frame, because its old offsets could place it outside that frame. */
-function withoutOffsets(layer: DesignNode): DesignNode {
+/**
+ * Puts a layer at a free place in its new frame, or else into the flow, because its old offsets could place it outside
+ * that frame. A layer that is pinned to the right or bottom stays so.
+ */
+function withNewPlace(layer: DesignNode, place: DesignStyle | undefined): DesignNode {
   const { left, top, translate, ...style } = layer.style;
-  const isDrawn = style.position === "absolute" && !style.right && !style.bottom;
-  return isDrawn ? { ...layer, style: { ...style, position: "relative" } } : layer;
+  if (style.right || style.bottom || !(place || style.position === "absolute")) return layer;
+  return { ...layer, style: { ...style, ...(place ?? { position: "relative" }) } };
 }
 
 function addImage(tree: DesignNode, { file, frameId }: ImagePlace, board: DesignArtboard): DesignNode {

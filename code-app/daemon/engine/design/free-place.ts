@@ -1,6 +1,9 @@
 /* Finds places for new layers among the layers that the user has drawn at fixed positions. */
 import type { DesignNode, DesignStyle } from "@shared/design/types";
+import type { FoundLayers } from "./find-layers";
 import { isLaidOut } from "./layer-tree";
+
+type Sized = Pick<DesignNode, "type" | "text" | "style">;
 
 /** The distance from the layer above and from the left side of the frame, in pixels. */
 const GAP = 16;
@@ -14,18 +17,20 @@ export function isPlacedFreely(frame: DesignNode, tree: DesignNode): boolean {
 }
 
 /**
- * Returns offsets at which a layer of the given height overlaps none of the drawn layers: below the lowest one that has
+ * Returns the position at which a new layer overlaps none of the drawn layers in a frame: below the lowest one that has
  * room below it. Returns undefined if there is no room, or if the frame also has other layers.
  */
 export function freePlaceIn(
   frame: DesignNode,
-  height: number,
-  frameHeight = pixels(frame.style.height),
+  layer: Sized,
+  { tree, board }: Pick<FoundLayers, "tree" | "board">,
 ): DesignStyle | undefined {
   const shown = frame.children?.filter(({ hidden }) => !hidden) ?? [];
   // A mask clips all drawn layers that follow it.
-  if (!hasOnlyDrawnLayers(frame) || shown.some(({ mask }) => mask)) return undefined;
-  const areas = shown.map((layer) => areaOf(layer, frameHeight));
+  if (!isPlacedFreely(frame, tree) || !hasOnlyDrawnLayers(frame) || shown.some(({ mask }) => mask)) return undefined;
+  const height = heightOf(layer);
+  const frameHeight = frame === tree ? board.height : pixels(frame.style.height);
+  const areas = shown.map((other) => areaOf(other, frameHeight));
   const isFree = (top: number) =>
     top + height <= frameHeight && areas.every((area) => area.bottom <= top || area.top >= top + height);
   const above = areas.filter(({ bottom }) => isFree(bottom + GAP)).sort((one, other) => other.bottom - one.bottom)[0];
@@ -44,8 +49,11 @@ function areaOf(layer: DesignNode, frameHeight: number) {
   return { left: pixels(left) || 0, top: start, bottom: Math.ceil(start + height) };
 }
 
-/** Returns the height of a layer. That of a text is an estimate, because only the editor can measure it. */
-function heightOf({ type, text = "", style }: DesignNode): number {
+/**
+ * Returns the height of a layer; NaN if it depends on other layers. That of a text is an estimate, because only the
+ * editor can measure it.
+ */
+function heightOf({ type, text = "", style }: Sized): number {
   if (type !== "text" || style.height?.endsWith("px")) return pixels(style.height);
   const size = pixels(style["font-size"]) || 16;
   const lineLength = pixels(style.width) / (size / 2) || Number.POSITIVE_INFINITY;
