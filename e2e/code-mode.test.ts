@@ -350,18 +350,19 @@ describe.skipIf(!canShowWindows)("code mode", () => {
     expect(await isCodeVisible(page)).toBe(true);
   });
 
-  test("quitting stops the daemon and its commands, and the chat is there after a restart", async () => {
+  test("quitting stops the daemon and its commands, and the chat and its unsent message are there after a restart", async () => {
     await code.getByRole("button", { name: /^write/ }).click();
     const pids = [await startSleeper(), daemonPid(desktop)];
+    await code.getByRole("textbox", { name: "Message" }).fill("Tomorrow's task");
     // The key closes the window, sometimes before Playwright has acknowledged it.
     await page.keyboard.press("Control+Q").catch(() => {});
     await app.ended;
     expect(pids.filter(isRunning)).toEqual([]);
 
-    await startApp(link);
+    await startApp();
     code = await codeFrame(page);
-    await code.getByRole("button", { name: /^write/ }).click();
     await waitForMessage("From the side");
+    expect(await code.getByRole("textbox", { name: "Message" }).inputValue()).toBe("Tomorrow's task");
     expect(await code.evaluate(() => window.orvaneHost.modes)).toEqual(["design"]);
     await clickButton("Settings");
     await code.getByRole("switch", { name: "Leave the daemon running" }).click();

@@ -145,6 +145,12 @@ test("the raised cents of a price are not read as further digits of the euros", 
   expect(String(extracted).replace(/\n+/g, "\n")).toMatch(text);
 });
 
+test("long lists of options do not hide the text after them, and links with only a picture have its name", async () => {
+  const { pageText } = await openPage("/checkout-abroad");
+  expect(pageText).toMatch(/^Checkout\n(Country\s+Country 0\s+){3}The card was declined$/);
+  expect(await tools.call("browser_extract", { mode: "links" })).toMatchObject({ links: [{ text: "Blue mug" }] });
+});
+
 test("references are never taken for another element that looks the same", async () => {
   const list = await openPage("/list");
   const deletions = list.targets.filter(({ label }) => label === "Delete");

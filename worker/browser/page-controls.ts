@@ -392,12 +392,22 @@ export function readPageText(limit: number): PageText {
     (element) => !element.parentElement?.closest(OVERLAYS),
   );
   const overlays = allOverlays.filter(isOpen);
-  const all = cleanText(document.body?.innerText ?? "");
+  let all = cleanText(document.body?.innerText ?? "");
+  if (all.length > limit) all = omitOptions(all);
   if (all.length <= limit) return { text: allOverlays.reduce(omitIfClosed, all), moreText: undefined };
   let isAtEnd = false;
   const overlayText = cleanText(overlays.map((element) => element.innerText).join("\n")).slice(0, limit / 2);
-  const text = [overlayText, readVisiblePart() || all].filter(Boolean).join("\n").slice(0, limit);
+  const text = [overlayText, omitOptions(readVisiblePart()) || all].filter(Boolean).join("\n").slice(0, limit);
   return { text, moreText: isAtEnd ? "above" : "below" };
+
+  /** Replaces the options of long lists, such as all countries, by the selected one, because users see only that. */
+  function omitOptions(text: string): string {
+    const long = [...document.querySelectorAll("select")].filter(({ options }) => options.length > 10);
+    return long.reduce((rest, list) => {
+      const selected = Array.from(list.selectedOptions, ({ label }) => label).join(", ");
+      return rest.replace(cleanText(list.innerText) || "\0", () => selected);
+    }, text);
+  }
 
   /** Omits the text of a closed dialog, which can still be rendered, unless the page has the same text elsewhere. */
   function omitIfClosed(all: string, dialog: HTMLElement): string {

@@ -253,6 +253,11 @@ const PAGES: Readonly<Record<string, string>> = {
     <label>Born <input placeholder="MM/DD/YYYY"></label><label>Postcode <input pattern="[0-9]{5}" title="Five digits"></label><button>Book</button></form>`,
   ),
   "/description": page("Kettle", `<label>Description <textarea>${"It whistles.\n".repeat(200)}</textarea></label>`),
+  "/checkout-abroad": page(
+    "Checkout",
+    `<h1>Checkout</h1>${`<label>Country <select>${Array.from({ length: 250 }, (_, number) => `<option>Country ${number}</option>`).join("")}</select></label>`.repeat(3)}
+    <p>The card was declined</p><a href="/list"><img alt="Blue mug"></a>`,
+  ),
   "/prices": page(
     "Kettles",
     `<p style="width:9em">A kettle that whistles for €17<sup>99</sup> in 51 shops</p><p>5<sup>1</sup> stars</p><button>€8<small>49</small></button><script>"€1799"</script>`,

@@ -41,8 +41,11 @@ interface Failure {
   readonly reason: string;
 }
 
+/** The storage key of the path of the last chat or project. */
+const LAST_PATH_KEY = "last-path";
+
 let state: PageState = {
-  ...{ route: parseRoute(location), serverId: "local", isPopOut: false },
+  ...{ route: firstRoute(), serverId: "local", isPopOut: false },
   ...{ engines: [], bots: [], poppedOut: [], failures: [] },
 };
 const listeners = new Set<() => void>();
@@ -62,8 +65,24 @@ export function usePageState(): PageState {
 
 /** Navigates to a route. Replaces the history entry, because the iframe shares its history with the main page. */
 export function navigate(route: Route): void {
-  history.replaceState(null, "", routePath(route, state.serverId));
+  const path = routePath(route, state.serverId);
+  history.replaceState(null, "", path);
   updatePageState({ route });
+  if (route.screen === "settings" || route.screen === "thread") return;
+  try {
+    localStorage.setItem(LAST_PATH_KEY, path);
+  } catch {
+    // The storage is full. After a restart, the page then opens an earlier chat or the first project.
+  }
+}
+
+/**
+ * Returns the route of the link that opens the page. Without one, returns the last chat or project, so that after a
+ * restart the user's next message does not go to another project.
+ */
+function firstRoute(): Route {
+  const lastPath = location.pathname === "/" && localStorage.getItem(LAST_PATH_KEY);
+  return parseRoute(lastPath ? new URL(lastPath, location.origin) : location);
 }
 
 /**
