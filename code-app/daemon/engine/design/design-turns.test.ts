@@ -220,6 +220,14 @@ test.each([
   ['set fill of "Title" to red', { "background-color": "red" }],
   ['set the price of "Title" to €22', {}],
   ['set color of "Title" to dark green', {}],
+  ['set color of "Title" to red and size to 40', {}],
+  ['set size of "Title" to 40. Set color of "Title" to red', {}],
+  ['set the text of "Title" to "Hi" and the color to red', {}],
+  ['set the text of "Title" to "Hi". Set the text of "Note" to "Bye"', {}],
+  [
+    'set background of "Title" to linear-gradient(to right, rgb(0, 0, 0), red)',
+    { background: "linear-gradient(to right, rgb(0, 0, 0), red)" },
+  ],
   ['set size of "Card" to 300', {}],
 ])("%s gives a style that browsers accept, or none", async (prompt, style) => {
   const { completeTurn, tree } = setUp();

@@ -37,6 +37,10 @@ export async function* createSaves(
 ): AsyncGenerator<Save> {
   const manifest = await folder.readManifest();
   if (!manifest) throw new ImpossibleEdit("This folder holds no design, so I changed nothing.");
+  if (asksForMore(edit))
+    throw new ImpossibleEdit(
+      "I make one change per line, so I changed nothing. Write each change on a line of its own.",
+    );
   const design = { folder, manifest, selection };
   switch (edit.does) {
     case "set-text": {
@@ -175,6 +179,21 @@ export async function* createSaves(
       yield { filePath: TOKENS_PATH, summary, run: () => folder.changeTokens(change) };
     }
   }
+}
+
+/**
+ * Whether a value contains another request, such as "red and size to 40" or "red. Set the size of it to 40". Browsers
+ * would ignore such a style, and a text would show the request.
+ */
+function asksForMore(edit: DesignEdit): boolean {
+  if (edit.does === "set-text") return /^["“]?[^"“”]*["”][.,;]?\s+(?:and|then|set)\s.*\sto\s/i.test(edit.text);
+  return edit.does === "set-style" && /\s(?:and|to|of)\s/i.test(withoutArguments(edit.value));
+}
+
+/** Removes quoted texts and the arguments of functions, such as "to right" in a gradient. */
+function withoutArguments(value: string): string {
+  const shorter = value.replace(/\([^()]*\)|"[^"]*"/g, "");
+  return shorter === value ? value : withoutArguments(shorter);
 }
 
 /** The CSS properties of words whose meaning depends on the layer. */
