@@ -279,7 +279,7 @@ test("beside a long list of filters, reads the products that it has scrolled to"
   expect(scrolled.pageText).toMatch(/^Size\n(Size\n)+Shoe 1\d\d\n/);
 });
 
-test.each(["/log", "/embedded-log", "/component-log"])(
+test.each(["/log", "/embedded-log", "/email", "/component-log"])(
   "in the long text of %s, reads the lines that it has scrolled to",
   async (path) => {
     await openPage(path);

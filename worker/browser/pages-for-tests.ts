@@ -217,6 +217,7 @@ const PAGES: Readonly<Record<string, string>> = {
     `<pre><span style="display:contents">${Array.from({ length: 900 }, (_, number) => `Request ${number}\n`).join("")}</span></pre>`,
   ),
   "/embedded-log": page("Build", `<iframe src="/log" style="position:fixed;inset:0;width:100%;height:100%"></iframe>`),
+  "/email": page("Mail", `<iframe src="/log" style="width:100%;height:15000px"></iframe>`),
   "/component-log": page(
     "Build",
     `<scroll-area><pre>${Array.from({ length: 900 }, (_, number) => `Request ${number}\n`).join("")}</pre></scroll-area><script>
