@@ -136,7 +136,7 @@ test("the cells of a table keep their columns, without the rows that the page hi
 });
 
 test("the raised cents of a price are not read as further digits of the euros", async () => {
-  const text = / €17⁹⁹ in 51 shops\n.*\n€8⁴⁹$/;
+  const text = / €17⁹⁹ in 51 shops\n€1⁷⁹ €179⁰⁰\n.*\n€8⁴⁹$/;
   expect(await openPage("/prices")).toMatchObject({
     pageText: expect.stringMatching(text),
     targets: [{ label: "€8⁴⁹" }],
