@@ -220,6 +220,8 @@ test.each([
   ['set fill of "Title" to red', { "background-color": "red" }],
   ['set the price of "Title" to €22', {}],
   ['set color of "Title" to dark green', {}],
+  ['set fill of "Title" to cream', {}],
+  ['set color of "Title" to DarkGreen', { color: "DarkGreen" }],
   ['set color of "Title" to red and size to 40', {}],
   ['set size of "Title" to 40. Set color of "Title" to red', {}],
   ['set the text of "Title" to "Hi" and the color to red', {}],
