@@ -94,13 +94,14 @@ describe("a form", () => {
   });
 });
 
-test("fields name the format that they show or need, and why the browser refuses to submit them", async () => {
+test("fields name the format that they show or need, the options that can't be chosen, and why the browser refuses to submit them", async () => {
   const booking = await openPage("/booking");
   expect(booking.targets.map(({ label, notes }) => [label, notes])).toEqual([
     ["From", ["YYYY-MM-DD"]],
     ["Name", undefined],
     ["Born", ['placeholder "MM/DD/YYYY"']],
     ["Postcode", undefined],
+    ["Size", ["options: S | M (disabled)"]],
     ["Book", undefined],
   ]);
   const actions = [

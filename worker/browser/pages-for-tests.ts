@@ -251,7 +251,7 @@ const PAGES: Readonly<Record<string, string>> = {
   "/booking": page(
     "Booking",
     `<form action="/booked"><label>From <input type="date"></label><label>Name <input placeholder="Name"></label>
-    <label>Born <input placeholder="MM/DD/YYYY"></label><label>Postcode <input pattern="[0-9]{5}" title="Five digits"></label><button>Book</button></form>`,
+    <label>Born <input placeholder="MM/DD/YYYY"></label><label>Postcode <input pattern="[0-9]{5}" title="Five digits"></label><label>Size <select><option>S</option><option disabled>M</option></select></label><button>Book</button></form>`,
   ),
   "/description": page("Kettle", `<label>Description <textarea>${"It whistles.\n".repeat(200)}</textarea></label>`),
   "/checkout-abroad": page(
