@@ -224,6 +224,25 @@ test("forward in the browser and quick taps keep the history in step with the sc
   await waitForHome();
 });
 
+test("after the user has followed links in a previewed page, going back leads from screen to screen", async () => {
+  await openPhoneChat(phone, "Juno");
+  await phone.evaluate(async () => {
+    const frame = Object.assign(document.createElement("iframe"), { src: "/html-frame.html" });
+    document.querySelector("[role=log]")?.append(frame);
+    // A page that has not finished loading adds no entries.
+    await new Promise((resolve) => frame.addEventListener("load", () => setTimeout(resolve), { once: true }));
+    for (const link of ["#one", "#two"]) if (frame.contentWindow) frame.contentWindow.location.hash = link;
+  });
+  await goBack(phone);
+  await waitForThreads();
+  await screen().getByRole("button", { name: "Letters" }).tap();
+  await waitForChat();
+  await phone.goBack();
+  await waitForThreads();
+  await phone.goBack();
+  await waitForHome();
+});
+
 test("while a thread loads, the phone does not show the former one, where a message would go", async () => {
   const openThread = (name: string) => screen().getByRole("button", { name, exact: true }).first().tap();
   await button("Juno").tap();

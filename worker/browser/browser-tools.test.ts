@@ -94,13 +94,14 @@ describe("a form", () => {
   });
 });
 
-test("fields name the format that they show or need, and why the browser refuses to submit them", async () => {
+test("fields name the format that they show or need, the options that can't be chosen, and why the browser refuses to submit them", async () => {
   const booking = await openPage("/booking");
   expect(booking.targets.map(({ label, notes }) => [label, notes])).toEqual([
     ["From", ["YYYY-MM-DD"]],
     ["Name", undefined],
     ["Born", ['placeholder "MM/DD/YYYY"']],
     ["Postcode", undefined],
+    ["Size", ["options: S | M (disabled)"]],
     ["Book", undefined],
   ]);
   const actions = [
@@ -136,13 +137,19 @@ test("the cells of a table keep their columns, without the rows that the page hi
 });
 
 test("the raised cents of a price are not read as further digits of the euros", async () => {
-  const text = / €17⁹⁹ in 51 shops\n.*\n€8⁴⁹$/;
+  const text = / €17⁹⁹ in 51 shops\n€1⁷⁹ €179⁰⁰\n.*\n€8⁴⁹$/;
   expect(await openPage("/prices")).toMatchObject({
     pageText: expect.stringMatching(text),
     targets: [{ label: "€8⁴⁹" }],
   });
   const { text: extracted } = await tools.call("browser_extract");
   expect(String(extracted).replace(/\n+/g, "\n")).toMatch(text);
+});
+
+test("long lists of options do not hide the text after them, and links with only a picture have its name", async () => {
+  const { pageText } = await openPage("/checkout-abroad");
+  expect(pageText).toMatch(/^Checkout\n(Country\s+Country 0\s+){3}The card was declined$/);
+  expect(await tools.call("browser_extract", { mode: "links" })).toMatchObject({ links: [{ text: "Blue mug" }] });
 });
 
 test("references are never taken for another element that looks the same", async () => {
@@ -273,7 +280,7 @@ test("beside a long list of filters, reads the products that it has scrolled to"
   expect(scrolled.pageText).toMatch(/^Size\n(Size\n)+Shoe 1\d\d\n/);
 });
 
-test.each(["/log", "/embedded-log", "/component-log"])(
+test.each(["/log", "/embedded-log", "/email", "/component-log"])(
   "in the long text of %s, reads the lines that it has scrolled to",
   async (path) => {
     await openPage(path);

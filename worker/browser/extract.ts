@@ -32,7 +32,7 @@ export function extractContent({
     const links = new Map<string, string>();
     for (const link of root.querySelectorAll<HTMLAnchorElement>("a[href]")) {
       if (/^https?:/.test(link.href) && !links.get(link.href))
-        links.set(link.href, normalizeText(link.innerText || link.title).slice(0, limits.linkText));
+        links.set(link.href, (readNamed(link) || link.title).slice(0, limits.linkText));
     }
     const all = [...links].map(([url, text]) => ({ text, url }));
     return { links: all.slice(0, limits.links), isCut: all.length > limits.links };
@@ -73,19 +73,19 @@ export function extractContent({
       for (const cell of cells) {
         if (!cell.checkVisibility()) continue;
         while ((ends[column] ?? 0) > rowIndex) column++;
-        texts[column] = readCell(cell);
+        texts[column] = readNamed(cell);
         for (let span = 0; span < cell.colSpan; span++) ends[column++] = rowIndex + cell.rowSpan;
       }
       return Array.from(texts, (text = "") => text);
     });
   }
 
-  /** Returns the text of a cell, or the names of its pictures, such as the check marks in a comparison. */
-  function readCell(cell: HTMLTableCellElement): string {
-    const pictures = [...cell.querySelectorAll("img[alt], svg title, [aria-label]")];
+  /** Returns the text of an element, or the names of its pictures, such as the check marks in a comparison. */
+  function readNamed(element: HTMLElement): string {
+    const pictures = [...element.querySelectorAll("img[alt], svg title, [aria-label]")];
     const names = pictures.map(
       (part) => part.getAttribute("alt") ?? part.getAttribute("aria-label") ?? part.textContent,
     );
-    return normalizeText(cell.innerText) || normalizeText(names.join(" "));
+    return normalizeText(element.innerText) || normalizeText([element.ariaLabel, ...names].join(" "));
   }
 }

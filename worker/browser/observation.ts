@@ -65,7 +65,7 @@ export async function observe(tab: Tab, id: string, previous: Observation | unde
   const read = await tab.perform(async () => {
     const [title, body, unrendered, shadowText, main, embedded] = await Promise.all([
       tab.readTitle().catch(ignored("the page is loading something else", "")),
-      tab.page.evaluate(readPageText, MAX_TEXT).catch(ignored("the page is loading something else")),
+      tab.page.evaluate(readPageText, { limit: MAX_TEXT }).catch(ignored("the page is loading something else")),
       findUnrenderedEntries(tab.page.mainFrame()).catch(ignored("the page is loading something else")),
       tab.page.evaluate(readShadowText, MAX_TEXT).catch(ignored("the page is loading something else", "")),
       readFrame(tab.page.mainFrame(), async (frame) => ({
@@ -73,7 +73,7 @@ export async function observe(tab: Tab, id: string, previous: Observation | unde
         restoreDigits: await readRaisedDigits(frame),
       })),
       readEmbedded(tab.page, async (frame) => ({
-        ...(await frame.evaluate(readPageText, MAX_TEXT)),
+        ...(await frame.evaluate(readPageText, { limit: MAX_TEXT, hiddenAbove: await heightAboveView(frame) })),
         unrendered: await findUnrenderedEntries(frame),
         shadowText: await frame.evaluate(readShadowText, MAX_TEXT),
         ...(await collectFrom(frame)),
@@ -200,6 +200,12 @@ async function findEmbedded(page: Page): Promise<Frame[]> {
 export async function readEmbedded<Content>(page: Page, read: (frame: Frame) => Promise<Content>): Promise<Content[]> {
   const contents = (await findEmbedded(page)).map((frame) => readFrame(frame, read));
   return (await Promise.all(contents)).filter((content) => content !== undefined);
+}
+
+/** Emails, for example, are often shown in a frame as high as their text, which scrolls with the page around it. */
+async function heightAboveView(frame: Frame): Promise<number> {
+  const box = await (await frame.frameElement()).boundingBox();
+  return Math.max(0, -(box?.y ?? 0));
 }
 
 /** Resolves to undefined if the frame is gone, or if an embedded page has not loaded or does not respond. */

@@ -184,7 +184,9 @@ export function collectControls(): CollectedControls {
     // An agent that rewrites a field must know all of its text, or it would delete the rest.
     if (contentOf(element).trim().length > MAX_VALUE) notes.push("cut: browser_extract reads all of it");
     if (element instanceof HTMLSelectElement) {
-      const options = [...element.options].map((option) => shortenText(option.label, 40)).filter(Boolean);
+      const options = [...element.options]
+        .filter(({ label }) => label.trim())
+        .map((option) => `${shortenText(option.label, 40)}${option.matches(":disabled") ? " (disabled)" : ""}`);
       notes.push(`options: ${options.slice(0, 30).join(" | ")}${options.length > 30 ? " | …" : ""}`);
     }
     const item = findListItem(element, `${role} ${label}`);
@@ -374,11 +376,17 @@ export interface PageText {
   readonly moreText: "above" | "below" | undefined;
 }
 
+interface PageTextOptions {
+  readonly limit: number;
+  /** For an embedded page, the height of the part that is scrolled out of view together with the page around it. */
+  readonly hiddenAbove?: number;
+}
+
 /**
  * Returns the page's rendered text. If it is longer than `limit`, returns the open dialogs and messages, followed by
  * the text from the top of the viewport on. Runs in the page.
  */
-export function readPageText(limit: number): PageText {
+export function readPageText({ limit, hiddenAbove = 0 }: PageTextOptions): PageText {
   const OVERLAYS = "dialog[open], [role=dialog], [role=alertdialog], [role=alert], [role=status]";
   // Keep the tabs between table cells: without them, the cells after an empty one would be in the wrong column.
   const cleanText = (text: string) =>
@@ -392,12 +400,25 @@ export function readPageText(limit: number): PageText {
     (element) => !element.parentElement?.closest(OVERLAYS),
   );
   const overlays = allOverlays.filter(isOpen);
-  const all = cleanText(document.body?.innerText ?? "");
+  let all = cleanText(document.body?.innerText ?? "");
+  if (all.length > limit) all = omitOptions(all);
   if (all.length <= limit) return { text: allOverlays.reduce(omitIfClosed, all), moreText: undefined };
   let isAtEnd = false;
   const overlayText = cleanText(overlays.map((element) => element.innerText).join("\n")).slice(0, limit / 2);
-  const text = [overlayText, readVisiblePart() || all].filter(Boolean).join("\n").slice(0, limit);
+  const text = [overlayText, omitOptions(readVisiblePart()) || (hiddenAbove > 0 ? "" : all)]
+    .filter(Boolean)
+    .join("\n")
+    .slice(0, limit);
   return { text, moreText: isAtEnd ? "above" : "below" };
+
+  /** Replaces the options of long lists, such as all countries, by the selected one, because users see only that. */
+  function omitOptions(text: string): string {
+    const long = [...document.querySelectorAll("select")].filter(({ options }) => options.length > 10);
+    return long.reduce((rest, list) => {
+      const selected = Array.from(list.selectedOptions, ({ label }) => label).join(", ");
+      return rest.replace(cleanText(list.innerText) || "\0", () => selected);
+    }, text);
+  }
 
   /** Omits the text of a closed dialog, which can still be rendered, unless the page has the same text elsewhere. */
   function omitIfClosed(all: string, dialog: HTMLElement): string {
@@ -421,15 +442,20 @@ export function readPageText(limit: number): PageText {
     // Skip scrolled text fields, because `innerText` does not contain what was typed there.
     while (scrolled && (isAtStart(scrolled) || scrolled.matches("textarea")))
       scrolled = scrolled.assignedSlot ?? scrolled.parentElement ?? hostOf(scrolled);
-    if (!scrolled) return "";
+    const range = document.createRange();
+    let text = "";
+    if (!scrolled) {
+      if (hiddenAbove === 0) return "";
+      isAtEnd = true;
+      readFrom(document.body.firstChild, hiddenAbove);
+      return cleanText(text);
+    }
     const { scrollTop, scrollHeight, clientHeight } = scrolled;
     const end = isReversed(scrolled) ? 0 : scrollHeight - clientHeight;
     isAtEnd = scrollTop > end - 2; // positions can be fractions
-    const range = document.createRange();
     const visibleTop = Math.max(0, scrolled.getBoundingClientRect().top);
     // A web component usually scrolls the children of its host element, which it shows in slots.
     scrolled = scrolled === document.documentElement ? document.body : (hostOf(scrolled) ?? scrolled);
-    let text = "";
     // Read the children from last to first, because "column-reverse" shows the first one at the bottom.
     if (getComputedStyle(scrolled).flexDirection === "column-reverse")
       readFrom(scrolled.lastChild, visibleTop, "previousSibling");
@@ -469,7 +495,8 @@ export function readPageText(limit: number): PageText {
         // With visible overflow, the content can be taller than the element's box.
         const height = overflowY === "visible" ? Math.max(box.height, node.scrollHeight) : box.height;
         const isBelow = box.top + height > top;
-        if (height > 0 && (box.top >= top || (isBelow && height < innerHeight / 2))) text += `\n${node.innerText}`;
+        if (height > 0 && (box.top >= top || (isBelow && height < Math.min(innerHeight, screen.height) / 2)))
+          text += `\n${node.innerText}`;
         else if (height === 0 || isBelow) readFrom(node.firstChild, top);
       }
     }

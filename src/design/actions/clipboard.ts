@@ -41,6 +41,7 @@ import { outermostLayers } from "../model/picking";
 import { type DesignSelection, selectedBoardIds } from "../model/selection";
 import { boardEntry, boardTree, currentPage, type DesignSession, selectedLayers } from "../model/session";
 import { setStyleEntries } from "../model/style-patch";
+import { inheritedTypography, keepTypography } from "../model/text/inherited-typography";
 import { TEXT_LENGTH_HINT, truncateText, withLineFeeds } from "../model/text/run-edits";
 import { deleteBoards, insertBoards } from "./boards";
 import { commitUnlessSelfNested } from "./commit";
@@ -86,6 +87,7 @@ function selectionToCopy(session: DesignSession): DesignClipboard | undefined {
     return {
       ...{ kind: "layers", board, layers },
       sizeContexts: layers.map(({ id }) => sizeContextOf(board, tree, id)),
+      typography: layers.map(({ id }) => inheritedTypography(nodesOnPath(tree, id).slice(0, -1))),
     };
   }
   const boards = (selection ? selectedBoardIds(selection) : []).flatMap((id) => {
@@ -203,12 +205,15 @@ export async function pasteClipboard(session: DesignSession, files: readonly Fil
   const parent = findNode(tree, parentId) ?? tree;
   const share = shareOfWidth(board, parent, copies.length);
   const formerRoot = copied?.kind === "layers" ? boardTree(session, copied.board) : undefined;
+  const typography = inheritedTypography(nodesOnPath(tree, parent.id));
   const layers = visibleIn(
     board,
     tree,
     parent,
     copies.map((copy, number) => {
-      const layer = takesVariants(parent) ? copy : withFields(copy, { variant: undefined });
+      const former = copied?.kind === "layers" ? copied.typography[number] : undefined;
+      const styled = keepTypography(copy, former ?? {}, typography);
+      const layer = takesVariants(parent) ? styled : withFields(styled, { variant: undefined });
       const context = copied?.kind === "layers" ? copied.sizeContexts[number] : undefined;
       const hasLayout = isLayoutFrame(parent);
       const isOnDrawnArtboard = hasLayout ? !takesIntoFlow(parent, tree) : parent === tree && hasOnlyDrawnFrames(tree);

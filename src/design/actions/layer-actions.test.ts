@@ -1,6 +1,7 @@
 // @vitest-environment happy-dom
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { shownNotices } from "@/lib/notices/notices";
+import { filterStyle } from "../model/components/instance-styles";
 import { findNode, updateNode } from "../model/layer-tree";
 import { boardTree, type DesignSession } from "../model/session";
 import { tokenValues } from "../model/tokens/token-modes";
@@ -181,6 +182,31 @@ test("a copied frame can be pasted into a frame that has the same id on another 
   }
 });
 
+test("a card and a text keep the font of their artboard when they are pasted onto another one", async () => {
+  const look = { "font-family": "Lora, serif", "font-size": "14px", "letter-spacing": "-0.02em", color: "#ffffff" };
+  const card = frame("card", [text("price", { "font-size": "20px" }), text("note")], { background: "#222222" });
+  const button = { ...frame("button", [text("label")], { background: "red" }), component: true };
+  ({ session } = await openTestDesign({
+    home: frame("root", [card, text("lead"), frame("line"), button], look),
+    plain: frame("root"),
+    other: frame("root"),
+    similar: frame("root", [], look),
+  }));
+  const pastedStyles = async (board: string, copy: (from: DesignSession) => Promise<unknown> = copySelection) => {
+    selectLayers("card", "lead", "line", "button");
+    await copy(session);
+    select(session, { board, nodes: [] });
+    await pasteClipboard(session);
+    const styles = boardTree(session, board)?.children?.map(({ style }) => style) ?? [];
+    return styles.map((style) => filterStyle(style, (property) => property in look));
+  };
+  const font = { "font-family": "Lora, serif", "font-size": "14px" };
+  expect(await pastedStyles("plain")).toEqual([{ ...font, color: "#ffffff" }, font, {}, {}]);
+  expect(await pastedStyles("similar")).toEqual([{}, {}, {}, {}]);
+  // Instances would follow the font of a main component.
+  expect((await pastedStyles("other", cutSelection)).at(-1)).toEqual({});
+});
+
 test("layers are copied in their own order, also if they were selected in another one", async () => {
   selectLayers("c", "a");
   await copySelection(session);
@@ -254,9 +280,10 @@ test("layers that are pasted into another design keep their pictures, colours, m
   const hero = frame("hero", [title, menu], { "background-image": "url(assets/cat.png)" });
   const photo = { id: "photo", type: "image", name: "Photo", style: {}, src: "assets/cat.png" } as const;
   const team = { ...photo, id: "team", src: "assets/Équipe%20%281%29.png" };
-  const shop = await openTestDesign({ home: frame("root", [hero, photo, team]) });
+  const shop = await openTestDesign({ home: frame("root", [hero, photo, team], { "font-size": "var(--size)" }) });
   await shop.changeOnDisk({
-    "tokens.css": ":root { --pink: red; --brand: var(--pink); --line: red; } [data-mode=dark] { --pink: #e8407f; }",
+    "tokens.css":
+      ":root { --pink: red; --brand: var(--pink); --line: red; --size: 20px; } [data-mode=dark] { --pink: #e8407f; }",
   });
   patchBoardEntry(shop.session, "home", { mode: "dark" });
   const readAsset = vi.fn(async () => "data:image/png;base64,AAAA");
@@ -268,7 +295,7 @@ test("layers that are pasted into another design keep their pictures, colours, m
   const saveImage = vi.fn(async () => "assets/cat-2.png");
   await pasteClipboard({ ...session, bridge: { ...session.bridge, saveImage } });
   expect(layer("hero")).toMatchObject({
-    style: { "background-image": "url(assets/cat-2.png)" },
+    style: { "background-image": "url(assets/cat-2.png)", "font-size": "20px" },
     children: [
       { style: { color: "#e8407f", "border-color": "var(--line)" } },
       { name: "Open menu", hidden: true, mask: true },

@@ -9,6 +9,7 @@ import { detachInstance } from "../model/components/overrides";
 import type { BoardCopy, DesignClipboard } from "../model/editor-store";
 import { mapChildren, withFields } from "../model/layer-tree";
 import type { DesignSession } from "../model/session";
+import { keepTypography } from "../model/text/inherited-typography";
 import { boardModes } from "../model/tokens/bindings";
 import { inlineForeignTokens } from "../model/tokens/foreign-tokens";
 import { mapRecord, mapStyles } from "../model/tokens/references";
@@ -27,7 +28,11 @@ export async function adaptForeignClipboard(
   if (clipboard.kind === "layers") {
     const { snapshot } = from.document.get();
     const mode = snapshot && boardModes(snapshot.manifest).get(clipboard.board);
-    return { ...clipboard, layers: await adaptForeignLayers(clipboard.layers, from, to, mode ?? undefined) };
+    // The inherited typography can refer to tokens of the other design too.
+    const layers = clipboard.layers.map((layer, index) =>
+      keepTypography(toPlainLayers(layer), clipboard.typography[index] ?? {}, {}),
+    );
+    return { ...clipboard, layers: await adaptForeignLayers(layers, from, to, mode ?? undefined), typography: [] };
   }
   const boards: BoardCopy[] = [];
   for (const { entry, tree } of clipboard.boards) {

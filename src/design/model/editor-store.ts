@@ -1,4 +1,4 @@
-import type { DesignArtboard, DesignNode } from "@shared/design/types";
+import type { DesignArtboard, DesignNode, DesignStyle } from "@shared/design/types";
 import type { BoardBuildState } from "./board-build-states";
 import type { SizeContext } from "./layout/size-modes";
 import type { DesignSelection, LayerRef } from "./selection";
@@ -19,6 +19,8 @@ export type DesignClipboard =
       readonly layers: readonly DesignNode[];
       /** The size context of each layer, in the same order. */
       readonly sizeContexts: readonly SizeContext[];
+      /** The typography that each layer inherited, in the same order. */
+      readonly typography: readonly DesignStyle[];
     }
   | { readonly kind: "boards"; readonly boards: readonly BoardCopy[] };
 

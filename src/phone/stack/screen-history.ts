@@ -1,3 +1,4 @@
+import { ignored } from "@shared/errors/ignored";
 import { isRecord } from "@shared/values/is-record";
 
 export interface ScreenHistory {
@@ -25,7 +26,7 @@ export function followScreenHistory(onBack: (depth: number) => void): ScreenHist
     for (let next = depth + 1; next <= visible; next += 1) history.pushState({ phoneDepth: next }, "");
     if (depth <= visible) return;
     awaited = visible;
-    history.go(visible - depth);
+    goBack(depth - visible);
   }
   function handlePop(): void {
     const depth = phoneDepth();
@@ -47,6 +48,17 @@ export function followScreenHistory(onBack: (depth: number) => void): ScreenHist
     },
     stop: () => window.removeEventListener("popstate", handlePop),
   };
+}
+
+/**
+ * Goes back by this number of the app's own entries. Links in a previewed page add entries between them, which
+ * `history.go` would count too.
+ */
+function goBack(entries: number): void {
+  const { navigation }: Partial<Window> = window; // Older browsers do not have it.
+  const target = navigation?.entries()[(navigation.currentEntry?.index ?? 0) - entries];
+  if (!navigation || !target) history.go(-entries);
+  else navigation.traverseTo(target.key).committed?.catch(ignored("another navigation has replaced this one"));
 }
 
 /** The depth of the current history entry; 0 for an entry of another part of the app. */

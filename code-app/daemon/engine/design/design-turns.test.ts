@@ -218,8 +218,20 @@ test.each([
   ['set border of "Title" to 2 solid red', { border: "2px solid red" }],
   ['set border of "Title" to 2 px solid red', { border: "2px solid red" }],
   ['set fill of "Title" to red', { "background-color": "red" }],
+  ['set opacity of "Title" to 50', { opacity: "0.5" }],
+  ['set padding of "Title" to 20, 10', { padding: "20px 10px" }],
   ['set the price of "Title" to €22', {}],
   ['set color of "Title" to dark green', {}],
+  ['set fill of "Title" to cream', {}],
+  ['set color of "Title" to DarkGreen', { color: "DarkGreen" }],
+  ['set color of "Title" to red and size to 40', {}],
+  ['set size of "Title" to 40. Set color of "Title" to red', {}],
+  ['set the text of "Title" to "Hi" and the color to red', {}],
+  ['set the text of "Title" to "Hi". Set the text of "Note" to "Bye"', {}],
+  [
+    'set background of "Title" to linear-gradient(to right, rgb(0, 0, 0), red)',
+    { background: "linear-gradient(to right, rgb(0, 0, 0), red)" },
+  ],
   ['set size of "Card" to 300', {}],
 ])("%s gives a style that browsers accept, or none", async (prompt, style) => {
   const { completeTurn, tree } = setUp();
