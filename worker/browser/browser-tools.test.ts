@@ -94,13 +94,14 @@ describe("a form", () => {
   });
 });
 
-test("fields name the format that they show or need, and why the browser refuses to submit them", async () => {
+test("fields name the format that they show or need, the options that can't be chosen, and why the browser refuses to submit them", async () => {
   const booking = await openPage("/booking");
   expect(booking.targets.map(({ label, notes }) => [label, notes])).toEqual([
     ["From", ["YYYY-MM-DD"]],
     ["Name", undefined],
     ["Born", ['placeholder "MM/DD/YYYY"']],
     ["Postcode", undefined],
+    ["Size", ["options: S | M (disabled)"]],
     ["Book", undefined],
   ]);
   const actions = [
@@ -136,7 +137,7 @@ test("the cells of a table keep their columns, without the rows that the page hi
 });
 
 test("the raised cents of a price are not read as further digits of the euros", async () => {
-  const text = / €17⁹⁹ in 51 shops\n.*\n€8⁴⁹$/;
+  const text = / €17⁹⁹ in 51 shops\n€1⁷⁹ €179⁰⁰\n.*\n€8⁴⁹$/;
   expect(await openPage("/prices")).toMatchObject({
     pageText: expect.stringMatching(text),
     targets: [{ label: "€8⁴⁹" }],

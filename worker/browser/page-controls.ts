@@ -184,7 +184,9 @@ export function collectControls(): CollectedControls {
     // An agent that rewrites a field must know all of its text, or it would delete the rest.
     if (contentOf(element).trim().length > MAX_VALUE) notes.push("cut: browser_extract reads all of it");
     if (element instanceof HTMLSelectElement) {
-      const options = [...element.options].map((option) => shortenText(option.label, 40)).filter(Boolean);
+      const options = [...element.options]
+        .filter(({ label }) => label.trim())
+        .map((option) => `${shortenText(option.label, 40)}${option.matches(":disabled") ? " (disabled)" : ""}`);
       notes.push(`options: ${options.slice(0, 30).join(" | ")}${options.length > 30 ? " | …" : ""}`);
     }
     const item = findListItem(element, `${role} ${label}`);

@@ -251,7 +251,7 @@ const PAGES: Readonly<Record<string, string>> = {
   "/booking": page(
     "Booking",
     `<form action="/booked"><label>From <input type="date"></label><label>Name <input placeholder="Name"></label>
-    <label>Born <input placeholder="MM/DD/YYYY"></label><label>Postcode <input pattern="[0-9]{5}" title="Five digits"></label><button>Book</button></form>`,
+    <label>Born <input placeholder="MM/DD/YYYY"></label><label>Postcode <input pattern="[0-9]{5}" title="Five digits"></label><label>Size <select><option>S</option><option disabled>M</option></select></label><button>Book</button></form>`,
   ),
   "/description": page("Kettle", `<label>Description <textarea>${"It whistles.\n".repeat(200)}</textarea></label>`),
   "/checkout-abroad": page(
@@ -261,7 +261,7 @@ const PAGES: Readonly<Record<string, string>> = {
   ),
   "/prices": page(
     "Kettles",
-    `<p style="width:9em">A kettle that whistles for €17<sup>99</sup> in 51 shops</p><p>5<sup>1</sup> stars</p><button>€8<small>49</small></button><script>"€1799"</script>`,
+    `<p style="width:9em">A kettle that whistles for €17<sup>99</sup> in 51 shops</p><p>€1<sup>79</sup> €179<sup>00</sup></p><p>5<sup>1</sup> stars</p><button>€8<small>49</small></button><script>"€1799"</script>`,
   ),
   "/statement": page(
     "Account",

@@ -7,6 +7,7 @@ import { rootTokens } from "@shared/design/tokens/token-blocks";
 import { setTokenValue, withUnitOf } from "@shared/design/tokens/token-edits";
 import type { DesignArtboard, DesignNode, DesignStyle } from "@shared/design/types";
 import { safePaint } from "@shared/design/vector";
+import { isUnknownColor } from "./css-colors";
 import { boardPath, type DesignFolder, TOKENS_PATH } from "./design-folder";
 import { makeBoards, recreateBoards } from "./fill-boards";
 import {
@@ -60,6 +61,11 @@ export async function* createSaves(
         throw new ImpossibleEdit(
           `“${namesOf(found)}” has a width and a height, so I changed nothing. Set one of them.`,
         );
+      const property = EDITOR_PROPERTIES.get(edit.property) ?? edit.property;
+      if (COLOR_PROPERTY.test(property) && isUnknownColor(edit.value))
+        throw new ImpossibleEdit(
+          `“${edit.value}” is not a CSS colour, so I changed nothing. Use a colour name or a number, such as darkgreen or #006400.`,
+        );
       const isDrawing = found.layers.every(({ type }) => type === "vector");
       if (edit.property === "fill" && isDrawing && safePaint(edit.value)) {
         assertFillable(found);
@@ -69,7 +75,6 @@ export async function* createSaves(
         ]);
         return;
       }
-      const property = EDITOR_PROPERTIES.get(edit.property) ?? edit.property;
       if (!isCssProperty(property))
         throw new ImpossibleEdit(
           `“${property}” is not a CSS property, so I changed nothing. To change words: set the text of "${namesOf(found)}" to "Hello"`,
@@ -79,10 +84,6 @@ export async function* createSaves(
         yield resizeBoard(found.board, property, value, design);
         return;
       }
-      if (COLOR_PROPERTY.test(property) && SEVERAL_WORDS.test(value))
-        throw new ImpossibleEdit(
-          `“${value}” is not a CSS colour, so I changed nothing. Use one word or a number, such as darkgreen or #006400.`,
-        );
       const style = normalizeStyle(/^font(?:-family)?$/.test(property) ? fontStyle(value) : { [property]: value });
       if (Object.keys(style).length === 0)
         throw new ImpossibleEdit(`A design cannot hold ${property}: ${value}, so I changed nothing.`);
@@ -234,14 +235,16 @@ const LENGTH_PROPERTY =
   /^(?!--|line-height).*(?:width|height|size|radius|gap|padding|margin|spacing|top|left|right|bottom|font$)/;
 
 const COLOR_PROPERTY = /color$|^background$/;
-const SEVERAL_WORDS = /^[a-z]+(?:\s+[a-z]+)+$/i;
 
 /**
- * Adds "px" to plain numbers and removes spaces before units, because browsers ignore "24", "24 px" and "2 solid red".
+ * Adds "px" to plain numbers, and removes commas and spaces before units, because browsers ignore "24", "20, 10",
+ * "24 px" and "2 solid red".
  */
 function withUnits({ property, value }: Extract<DesignEdit, { does: "set-style" }>): string {
-  const isPlain = /^[-\d.\s]+$/.test(value) && LENGTH_PROPERTY.test(property);
-  if (isPlain) return value.replace(/\d+(?:\.\d+)?/g, "$&px");
+  // The editor shows percentages.
+  if (property === "opacity" && Number(value) > 1) return `${Number(value) / 100}`;
+  const isPlain = /^(?:[-\d.\s]|,\s)+$/.test(value) && LENGTH_PROPERTY.test(property);
+  if (isPlain) return value.replace(/,\s+/g, " ").replace(/\d+(?:\.\d+)?/g, "$&px");
   const joined = value.replace(/(?<=\d)\s+(?=(?:px|r?em|v[hw])\b|%)/g, "");
   return /^(?:border|outline)/.test(property) ? joined.replace(/^[\d.]+(?=\s+[a-z])/i, "$&px") : joined;
 }
