@@ -259,7 +259,10 @@ const PAGES: Readonly<Record<string, string>> = {
     `<form action="/booked"><label>From <input type="date"></label><label>Name <input placeholder="Name"></label>
     <label>Born <input placeholder="MM/DD/YYYY"></label><label>Postcode <input pattern="[0-9]{5}" title="Five digits"></label><label>Size <select><option>S</option><option disabled>M</option></select></label><button>Book</button></form>`,
   ),
-  "/description": page("Kettle", `<label>Description <textarea>${"It whistles.\n".repeat(200)}</textarea></label>`),
+  "/description": page(
+    "Kettle",
+    `<label>Description <textarea>${"It whistles.\n".repeat(200)}</textarea></label><div contenteditable aria-label="Email"></div>`,
+  ),
   "/checkout-abroad": page(
     "Checkout",
     `<h1>Checkout</h1>${`<label>Country <select>${Array.from({ length: 250 }, (_, number) => `<option>Country ${number}</option>`).join("")}</select></label>`.repeat(3)}
