@@ -136,6 +136,19 @@ test("the cells of a table keep their columns, without the rows that the page hi
   });
 });
 
+test("the columns of a data grid can be read, and what the fields of a table contain", async () => {
+  await openPage("/ledger");
+  expect(await tools.call("browser_extract", { mode: "tables" })).toMatchObject({
+    tables: [
+      [
+        ["Rent", "950"],
+        ["", "", "80"],
+      ],
+      [["Paid", "12", "checked"]],
+    ],
+  });
+});
+
 test("the raised cents of a price are not read as further digits of the euros", async () => {
   const text = / €17⁹⁹ in 51 shops\n€1⁷⁹ €179⁰⁰\n.*\n€8⁴⁹$/;
   expect(await openPage("/prices")).toMatchObject({
@@ -280,7 +293,7 @@ test("beside a long list of filters, reads the products that it has scrolled to"
   expect(scrolled.pageText).toMatch(/^Size\n(Size\n)+Shoe 1\d\d\n/);
 });
 
-test.each(["/log", "/embedded-log", "/email", "/component-log"])(
+test.each(["/log", "/embedded-log", "/email", "/short-email", "/component-log"])(
   "in the long text of %s, reads the lines that it has scrolled to",
   async (path) => {
     await openPage(path);

@@ -453,7 +453,7 @@ export function readPageText({ limit, hiddenAbove = 0 }: PageTextOptions): PageT
     const { scrollTop, scrollHeight, clientHeight } = scrolled;
     const end = isReversed(scrolled) ? 0 : scrollHeight - clientHeight;
     isAtEnd = scrollTop > end - 2; // positions can be fractions
-    const visibleTop = Math.max(0, scrolled.getBoundingClientRect().top);
+    const visibleTop = Math.max(hiddenAbove, scrolled.getBoundingClientRect().top);
     // A web component usually scrolls the children of its host element, which it shows in slots.
     scrolled = scrolled === document.documentElement ? document.body : (hostOf(scrolled) ?? scrolled);
     // Read the children from last to first, because "column-reverse" shows the first one at the bottom.
