@@ -4,6 +4,7 @@ import { pageBody, pageToTree } from "./design/canvas-page/read-page";
 import { svgToVector } from "./design/html/svg-reader";
 import { normalizeStyle } from "./design/style";
 import { modeTokens } from "./design/tokens/token-blocks";
+import { withScreenVariables } from "./design/viewport-units";
 import { parseMessage } from "./grammar/parse-message";
 import { maskCodeRegions } from "./rooms/code-regions";
 import { linkedFiles } from "./rooms/linked-files";
@@ -48,6 +49,10 @@ test.each<{ name: string; parse: () => unknown }>([
     name: "a token",
     parse: () => modeTokens(`[data-mode=${repeatToLength("\u2028")}x]{} :root{--a${repeatToLength("\u2028")}}`, ""),
   },
+  ...["1", "url("].map((text) => ({
+    name: `a token of many ${JSON.stringify(text)} beside one in viewport units`,
+    parse: () => withScreenVariables(`--a: 1vw; --b: ${repeatToLength(text)}`),
+  })),
   {
     name: "a style",
     parse: () => normalizeStyle(Object.fromEntries([..."abcdefgh"].map((name) => [name, `url(${" ".repeat(1900)}(`]))),
