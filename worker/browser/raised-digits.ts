@@ -23,15 +23,18 @@ function findRaisedDigits(): [joined: string, raised: string][] {
   const nodes = document.createTreeWalker(document, NodeFilter.SHOW_TEXT);
   const others: string[] = [];
   let before: Node | undefined;
-  for (let node = nodes.nextNode(); node; before = node, node = nodes.nextNode()) {
-    if (node.parentElement?.matches("script, style")) continue;
+  for (let node = nodes.nextNode(); node; node = nodes.nextNode()) {
     const text = node.nodeValue ?? "";
+    if (node.parentElement?.matches("script, style")) continue;
+    // Shops often hide the decimal point of a price.
+    if (text.length === 1 && !node.parentElement?.checkVisibility()) continue;
     const [start] = /\S*\d$/.exec(before?.nodeValue?.slice(-20) ?? "") ?? [];
     const [end] = /^[-−]?\d{1,4}(?!\d)/.exec(text) ?? [];
     if (start && end && before && isSmallerBeside(node, before)) {
       found.set(start + end, start + end.replace(/[-−]/, "⁻").replace(/\d/g, (digit) => RAISED.charAt(Number(digit))));
       others.push(others.pop()?.slice(0, -start.length) ?? "", text.slice(end.length));
     } else others.push(text);
+    before = node;
   }
   const otherText = others.join("\n");
   const otherNumbers = new Set(otherText.match(/\d+/g)); // much faster than a search for each number
