@@ -94,13 +94,14 @@ describe("a form", () => {
   });
 });
 
-test("fields name the format that they show or need, and why the browser refuses to submit them", async () => {
+test("fields name the format that they show or need, the options that can't be chosen, and why the browser refuses to submit them", async () => {
   const booking = await openPage("/booking");
   expect(booking.targets.map(({ label, notes }) => [label, notes])).toEqual([
     ["From", ["YYYY-MM-DD"]],
     ["Name", undefined],
     ["Born", ['placeholder "MM/DD/YYYY"']],
     ["Postcode", undefined],
+    ["Size", ["options: S | M (disabled)"]],
     ["Book", undefined],
   ]);
   const actions = [
@@ -112,12 +113,17 @@ test("fields name the format that they show or need, and why the browser refuses
   expect(targets[3]?.notes).toEqual([expect.stringMatching(/^invalid: .*Five digits$/)]);
 });
 
-test("all text of a long field can be read, so that a bot that changes a word does not delete the rest", async () => {
-  const { targets } = await openPage("/description");
-  expect(targets).toMatchObject([
-    { value: expect.stringMatching(/^It whistles\.\nIt .*…$/s), notes: [expect.stringContaining("browser_extract")] },
-  ]);
+test("a bot that changes a word reads all text of a long field, and no more empty lines than there are", async () => {
+  const { targets, act, ref } = await openPage("/description");
+  expect(targets[0]).toMatchObject({
+    value: expect.stringMatching(/^It whistles\.\nIt .*…$/s),
+    notes: [expect.stringContaining("browser_extract")],
+  });
   expect(await tools.call("browser_extract")).toMatchObject({ fields: ["It whistles.\n".repeat(200)] });
+  const text = "Dear Ada,\n\nit whistles.";
+  const written = await tools.call("browser_act", { ...act, actions: [{ ref: ref("Email"), action: "fill", text }] });
+  expect(written).toMatchObject({ results: [{ verified: true, value: text }] });
+  expect(parseObservation(written).targets[1]).toMatchObject({ value: text });
 });
 
 test("the cells of a table keep their columns, without the rows that the page hides", async () => {
@@ -135,8 +141,21 @@ test("the cells of a table keep their columns, without the rows that the page hi
   });
 });
 
+test("the columns of a data grid can be read, and what the fields of a table contain", async () => {
+  await openPage("/ledger");
+  expect(await tools.call("browser_extract", { mode: "tables" })).toMatchObject({
+    tables: [
+      [
+        ["Rent", "950"],
+        ["", "", "80"],
+      ],
+      [["Paid", "12", "checked"]],
+    ],
+  });
+});
+
 test("the raised cents of a price are not read as further digits of the euros", async () => {
-  const text = / €17⁹⁹ in 51 shops\n.*\n€8⁴⁹$/;
+  const text = / €17⁹⁹ in 51 shops\n€1⁷⁹ €179⁰⁰\n.*\n€8⁴⁹$/;
   expect(await openPage("/prices")).toMatchObject({
     pageText: expect.stringMatching(text),
     targets: [{ label: "€8⁴⁹" }],
@@ -279,7 +298,7 @@ test("beside a long list of filters, reads the products that it has scrolled to"
   expect(scrolled.pageText).toMatch(/^Size\n(Size\n)+Shoe 1\d\d\n/);
 });
 
-test.each(["/log", "/embedded-log", "/email", "/component-log"])(
+test.each(["/log", "/embedded-log", "/email", "/short-email", "/component-log"])(
   "in the long text of %s, reads the lines that it has scrolled to",
   async (path) => {
     await openPage(path);

@@ -184,7 +184,9 @@ export function collectControls(): CollectedControls {
     // An agent that rewrites a field must know all of its text, or it would delete the rest.
     if (contentOf(element).trim().length > MAX_VALUE) notes.push("cut: browser_extract reads all of it");
     if (element instanceof HTMLSelectElement) {
-      const options = [...element.options].map((option) => shortenText(option.label, 40)).filter(Boolean);
+      const options = [...element.options]
+        .filter(({ label }) => label.trim())
+        .map((option) => `${shortenText(option.label, 40)}${option.matches(":disabled") ? " (disabled)" : ""}`);
       notes.push(`options: ${options.slice(0, 30).join(" | ")}${options.length > 30 ? " | …" : ""}`);
     }
     const item = findListItem(element, `${role} ${label}`);
@@ -339,7 +341,9 @@ export function collectControls(): CollectedControls {
       if (element.type === "file") return [...(element.files ?? [])].map(({ name }) => name).join(", ");
       return ["checkbox", "radio", "submit", "button", "reset", "image"].includes(element.type) ? "" : element.value;
     }
-    return element.isContentEditable ? textOf(element) : (element.getAttribute("aria-valuetext") ?? "");
+    // `innerText` has too many line breaks for an empty line, so the gaps would grow whenever an agent edits the text.
+    if (element.isContentEditable) return textOf(element).replace(/\n{3,}/g, "\n\n");
+    return element.getAttribute("aria-valuetext") ?? "";
   }
 
   /** Returns the rendered text of an element, without the text of the field `without` inside it. */
@@ -451,7 +455,7 @@ export function readPageText({ limit, hiddenAbove = 0 }: PageTextOptions): PageT
     const { scrollTop, scrollHeight, clientHeight } = scrolled;
     const end = isReversed(scrolled) ? 0 : scrollHeight - clientHeight;
     isAtEnd = scrollTop > end - 2; // positions can be fractions
-    const visibleTop = Math.max(0, scrolled.getBoundingClientRect().top);
+    const visibleTop = Math.max(hiddenAbove, scrolled.getBoundingClientRect().top);
     // A web component usually scrolls the children of its host element, which it shows in slots.
     scrolled = scrolled === document.documentElement ? document.body : (hostOf(scrolled) ?? scrolled);
     // Read the children from last to first, because "column-reverse" shows the first one at the bottom.

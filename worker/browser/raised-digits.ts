@@ -21,18 +21,25 @@ function findRaisedDigits(): [joined: string, raised: string][] {
   const range = document.createRange();
   const found = new Map<string, string>();
   const nodes = document.createTreeWalker(document, NodeFilter.SHOW_TEXT);
-  const texts: string[] = [];
+  const others: string[] = [];
   let before: Node | undefined;
-  for (let node = nodes.nextNode(); node; before = node, node = nodes.nextNode()) {
-    const text = node.parentElement?.matches("script, style") ? "" : (node.nodeValue ?? "");
-    const [start] = /\S*\d$/.exec(texts.at(-1)?.slice(-20) ?? "") ?? [];
+  for (let node = nodes.nextNode(); node; node = nodes.nextNode()) {
+    const text = node.nodeValue ?? "";
+    if (node.parentElement?.matches("script, style")) continue;
+    // Shops often hide the decimal point of a price.
+    if (text.length === 1 && !node.parentElement?.checkVisibility()) continue;
+    const [start] = /\S*\d$/.exec(before?.nodeValue?.slice(-20) ?? "") ?? [];
     const [end] = /^[-−]?\d{1,4}(?!\d)/.exec(text) ?? [];
-    texts.push(text);
-    if (!start || !end || !before || !isSmallerBeside(node, before)) continue;
-    found.set(start + end, start + end.replace(/[-−]/, "⁻").replace(/\d/g, (digit) => RAISED.charAt(Number(digit))));
+    if (start && end && before && isSmallerBeside(node, before)) {
+      found.set(start + end, start + end.replace(/[-−]/, "⁻").replace(/\d/g, (digit) => RAISED.charAt(Number(digit))));
+      others.push(others.pop()?.slice(0, -start.length) ?? "", text.slice(end.length));
+    } else others.push(text);
+    before = node;
   }
-  const all = texts.join("\n");
-  return [...found].filter(([joined]) => !all.includes(joined));
+  const otherText = others.join("\n");
+  const otherNumbers = new Set(otherText.match(/\d+/g)); // much faster than a search for each number
+  const isOrdinary = (number: string) => otherNumbers.has(/\d+$/.exec(number)?.[0] ?? "") && otherText.includes(number);
+  return [...found].filter(([joined]) => !isOrdinary(joined));
 
   function isSmallerBeside(node: Node, before: Node): boolean {
     const [last, next] = [linesOf(before).at(-1), linesOf(node)[0]];

@@ -9,6 +9,7 @@ import { frame, openTestDesign, text } from "../test-design";
 import { duplicateSelection, nudgeSelection, reorderSelection } from "./arrange-layers";
 import { copySelection, cutSelection, pasteClipboard, pasteOnCanvas, pasteOnKeyPress } from "./clipboard";
 import { commitBoard, patchBoardEntry } from "./commit";
+import { makeComponent } from "./components";
 import { createLayer, dropImages } from "./create-layers";
 import { deleteSelection, styleSelection, toggleSelectionFlag } from "./edit-layers";
 import { setTextRuns } from "./edit-text";
@@ -203,8 +204,46 @@ test("a card and a text keep the font of their artboard when they are pasted ont
   const font = { "font-family": "Lora, serif", "font-size": "14px" };
   expect(await pastedStyles("plain")).toEqual([{ ...font, color: "#ffffff" }, font, {}, {}]);
   expect(await pastedStyles("similar")).toEqual([{}, {}, {}, {}]);
+  // A font that the artboard gets after the copy applies to the next pasted one too.
+  selectLayers("lead");
+  await copySelection(session);
+  select(session, { board: "home", nodes: [] });
+  styleSelection(session, { "font-family": "Inter" }, "font");
+  await pasteClipboard(session);
+  expect(boardTree(session, "home")?.children?.at(-1)?.style).toEqual({});
   // Instances would follow the font of a main component.
   expect((await pastedStyles("other", cutSelection)).at(-1)).toEqual({});
+});
+
+test("texts and icons on a pasted layer stay readable between dark and light artboards", async () => {
+  const shape = { viewBox: "0 0 9 9", paths: [{ d: "M0 0h9", stroke: "currentColor" }] };
+  const icon = { id: "icon", type: "vector", name: "Icon", style: {}, ...shape } as const;
+  const start = frame("start", [text("label")], { background: "var(--accent)" });
+  const sections = [
+    frame("hero", [text("title"), start]),
+    frame("glass", [text("words")], { "background-color": "var(--glass)" }),
+    frame("tick", [icon], { background: "#222222" }),
+  ];
+  const { changeOnDisk, ...design } = await openTestDesign({
+    dark: frame("root", sections, { color: "#ffffff" }),
+    light: frame("root", [frame("card", [text("note")], { background: "#eeeeee" })]),
+  });
+  session = design.session;
+  await changeOnDisk({ "tokens.css": ":root { --accent: #6d5cff; --glass: rgba(255, 255, 255, 0.06); }" });
+  const pasteOn = async (board: string, from: string, ...ids: readonly string[]) => {
+    select(session, { board: from, nodes: ids });
+    await copySelection(session);
+    select(session, { board, nodes: [] });
+    await pasteClipboard(session);
+    return boardTree(session, board)?.children?.slice(-ids.length);
+  };
+  const [hero, glass, tick] = (await pasteOn("light", "dark", "hero", "glass", "tick")) ?? [];
+  const colors = [hero, hero?.children?.[1], glass, tick].map((pasted) => pasted?.style.color);
+  expect(colors).toEqual([undefined, "#ffffff", undefined, "#ffffff"]);
+  expect((await pasteOn("dark", "light", "card"))?.[0]?.style.color).toBe("#000000");
+  // The instances of a new component can be on any artboard.
+  makeComponent(session, { board: "dark", node: "tick" });
+  expect(boardTree(session, "dark")?.children?.[2]?.style.color).toBe("#ffffff");
 });
 
 test("layers are copied in their own order, also if they were selected in another one", async () => {

@@ -26,12 +26,14 @@ export interface RoomMembersPanelProps {
 export function RoomMembersPanel({ controls, onClose }: RoomMembersPanelProps) {
   const { room, canPost, participants } = controls;
   const changes = useMemberChanges(controls);
-  const people = room.members.filter(({ kind }) => kind === "person");
-  const seats = room.members.filter(({ kind }) => kind === "session");
+  // A bot whose thread was deleted can no longer answer here. Adding it again replaces this member.
+  const members = room.members.filter(({ deleted }) => !deleted);
+  const people = members.filter(({ kind }) => kind === "person");
+  const seats = members.filter(({ kind }) => kind === "session");
   return (
     <SidePanel
       label={translate("rooms.members")}
-      title={memberCountLabel(room.members.length)}
+      title={memberCountLabel(members.length)}
       closeLabel={translate("rooms.closeMembers")}
       className="w-85"
       onClose={onClose}
@@ -91,7 +93,7 @@ interface MemberProps {
 const NAME_LENGTH = 32;
 
 function SeatRow({ member, controls, changes }: MemberProps) {
-  const { session_id: sessionId = "", project_id: botId = "", label, status, deleted, bot_name, display_name } = member;
+  const { session_id: sessionId = "", project_id: botId = "", label, status, bot_name, display_name } = member;
   const { base, participants, canPost } = controls;
   const { selectThread } = useStore();
   const [edited, setEdited] = useState<string>();
@@ -151,9 +153,9 @@ function SeatRow({ member, controls, changes }: MemberProps) {
       member={member}
       controls={controls}
       changes={changes}
-      onRename={canPost && !deleted ? () => setEdited(display_name || name) : undefined}
+      onRename={canPost ? () => setEdited(display_name || name) : undefined}
     >
-      {canOpen && !deleted ? (
+      {canOpen ? (
         <button
           type="button"
           className="flex min-w-0 flex-1 items-center gap-2.5 rounded-sm text-start"

@@ -340,7 +340,8 @@ test("a mention of a person or bot outside the room offers to add them", async (
   await click(button("Add to room"));
   await advanceTime(0);
   // Dana has joined, although the bot could not.
-  expect(document.querySelector("header")?.textContent).toContain("3");
+  await click(button("View 2 members"));
+  expect(document.querySelector('aside[aria-label="Members"]')?.textContent).not.toContain("Milo Cat");
   failures = {};
   room = { ...room, members: [...withDana, { ...milo, session_id: "seat" }] };
   await click(button("Add to room"));

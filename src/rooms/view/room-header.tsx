@@ -168,10 +168,10 @@ const MAX_BOT_FACES = 4;
 const MAX_FACES = 3;
 
 function MembersButton({ controls: { room, participants }, isOpen, onClick }: MembersButtonProps) {
-  const { members } = room;
+  const members = room.members.filter(({ deleted }) => !deleted);
   const count = members.length;
   const isGroupChat = isGroupChatRoom(room);
-  const seats = members.filter(({ kind, deleted }) => kind === "session" && !deleted);
+  const seats = members.filter(({ kind }) => kind === "session");
   const people = members.filter(({ kind }) => kind === "person");
   const faces = isGroupChat ? seats.slice(0, MAX_BOT_FACES) : [...people, ...seats].slice(0, MAX_FACES);
   return (

@@ -218,6 +218,8 @@ test.each([
   ['set border of "Title" to 2 solid red', { border: "2px solid red" }],
   ['set border of "Title" to 2 px solid red', { border: "2px solid red" }],
   ['set fill of "Title" to red', { "background-color": "red" }],
+  ['set opacity of "Title" to 50', { opacity: "0.5" }],
+  ['set padding of "Title" to 20, 10', { padding: "20px 10px" }],
   ['set the price of "Title" to €22', {}],
   ['set color of "Title" to dark green', {}],
   ['set fill of "Title" to cream', {}],

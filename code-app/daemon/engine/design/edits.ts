@@ -237,11 +237,14 @@ const LENGTH_PROPERTY =
 const COLOR_PROPERTY = /color$|^background$/;
 
 /**
- * Adds "px" to plain numbers and removes spaces before units, because browsers ignore "24", "24 px" and "2 solid red".
+ * Adds "px" to plain numbers, and removes commas and spaces before units, because browsers ignore "24", "20, 10",
+ * "24 px" and "2 solid red".
  */
 function withUnits({ property, value }: Extract<DesignEdit, { does: "set-style" }>): string {
-  const isPlain = /^[-\d.\s]+$/.test(value) && LENGTH_PROPERTY.test(property);
-  if (isPlain) return value.replace(/\d+(?:\.\d+)?/g, "$&px");
+  // The editor shows percentages.
+  if (property === "opacity" && Number(value) > 1) return `${Number(value) / 100}`;
+  const isPlain = /^(?:[-\d.\s]|,\s)+$/.test(value) && LENGTH_PROPERTY.test(property);
+  if (isPlain) return value.replace(/,\s+/g, " ").replace(/\d+(?:\.\d+)?/g, "$&px");
   const joined = value.replace(/(?<=\d)\s+(?=(?:px|r?em|v[hw])\b|%)/g, "");
   return /^(?:border|outline)/.test(property) ? joined.replace(/^[\d.]+(?=\s+[a-z])/i, "$&px") : joined;
 }
