@@ -134,6 +134,21 @@ test("choosing a colour and then the default one in the same edit restores the t
   expect(saved()?.style.color).toBe("#0090ff");
 });
 
+test.each([
+  { words: "Book a free ride", sizing: "Auto width", width: undefined },
+  { words: "Book a free ride along the harbour, every Sunday at ten", sizing: "Auto height", width: "200px" },
+])("the button of an imported website has room for longer words ($sizing)", async ({ words, sizing, width }) => {
+  const button = { width: "200px", height: "60px", "white-space": "nowrap", padding: "10px", background: "#ffcc00" };
+  const { saved } = await openText("Buy", button);
+  await pressKeys("Enter");
+  await page.keyboard.type(words);
+  await pressKeys("Escape");
+  await expect.poll(() => saved()?.text).toBe(words);
+  expect(saved()?.style.width).toBe(width);
+  expect(await option(sizing).isChecked()).toBe(true);
+  expect(await textLayer().evaluate((element) => element.scrollWidth <= element.clientWidth)).toBe(true);
+});
+
 test("a list with paragraph spacing does not shift when it is edited, and looks the same after reopening", async () => {
   const { files, saved } = await openText("One item that wraps\n\nThree", {
     width: "160px",

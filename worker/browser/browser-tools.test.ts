@@ -113,12 +113,17 @@ test("fields name the format that they show or need, the options that can't be c
   expect(targets[3]?.notes).toEqual([expect.stringMatching(/^invalid: .*Five digits$/)]);
 });
 
-test("all text of a long field can be read, so that a bot that changes a word does not delete the rest", async () => {
-  const { targets } = await openPage("/description");
-  expect(targets).toMatchObject([
-    { value: expect.stringMatching(/^It whistles\.\nIt .*…$/s), notes: [expect.stringContaining("browser_extract")] },
-  ]);
+test("a bot that changes a word reads all text of a long field, and no more empty lines than there are", async () => {
+  const { targets, act, ref } = await openPage("/description");
+  expect(targets[0]).toMatchObject({
+    value: expect.stringMatching(/^It whistles\.\nIt .*…$/s),
+    notes: [expect.stringContaining("browser_extract")],
+  });
   expect(await tools.call("browser_extract")).toMatchObject({ fields: ["It whistles.\n".repeat(200)] });
+  const text = "Dear Ada,\n\nit whistles.";
+  const written = await tools.call("browser_act", { ...act, actions: [{ ref: ref("Email"), action: "fill", text }] });
+  expect(written).toMatchObject({ results: [{ verified: true, value: text }] });
+  expect(parseObservation(written).targets[1]).toMatchObject({ value: text });
 });
 
 test("the cells of a table keep their columns, without the rows that the page hides", async () => {
@@ -149,8 +154,8 @@ test("the columns of a data grid can be read, and what the fields of a table con
   });
 });
 
-test("the raised cents of a price are not read as further digits of the euros", async () => {
-  const text = / €17⁹⁹ in 51 shops\n€1⁷⁹ €179⁰⁰\n.*\n€8⁴⁹$/;
+test("neither the raised cents of a price nor the number beside it are read as its further digits", async () => {
+  const text = / €17⁹⁹ in 51 shops\n€1⁷⁹ €179⁰⁰\n.*\n2 15\.00 30\.00\n€8⁴⁹$/;
   expect(await openPage("/prices")).toMatchObject({
     pageText: expect.stringMatching(text),
     targets: [{ label: "€8⁴⁹" }],

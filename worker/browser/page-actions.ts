@@ -320,7 +320,7 @@ async function pickSuggestion(
 async function verifyShownValue(element: ElementHandle<HTMLElement>, wanted: string): Promise<ActionReport> {
   const { value, isPassword } = await element
     .evaluate((field) => ({
-      value: field.isContentEditable ? field.innerText : (field as HTMLInputElement).value,
+      value: field.isContentEditable ? field.innerText.replace(/\n{3,}/g, "\n\n") : (field as HTMLInputElement).value,
       isPassword: field.matches("[type=password]"),
     }))
     .catch(ignored("the page has navigated away", { value: undefined, isPassword: false }));

@@ -341,7 +341,9 @@ export function collectControls(): CollectedControls {
       if (element.type === "file") return [...(element.files ?? [])].map(({ name }) => name).join(", ");
       return ["checkbox", "radio", "submit", "button", "reset", "image"].includes(element.type) ? "" : element.value;
     }
-    return element.isContentEditable ? textOf(element) : (element.getAttribute("aria-valuetext") ?? "");
+    // `innerText` has too many line breaks for an empty line, so the gaps would grow whenever an agent edits the text.
+    if (element.isContentEditable) return textOf(element).replace(/\n{3,}/g, "\n\n");
+    return element.getAttribute("aria-valuetext") ?? "";
   }
 
   /** Returns the rendered text of an element, without the text of the field `without` inside it. */

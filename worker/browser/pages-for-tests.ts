@@ -259,7 +259,10 @@ const PAGES: Readonly<Record<string, string>> = {
     `<form action="/booked"><label>From <input type="date"></label><label>Name <input placeholder="Name"></label>
     <label>Born <input placeholder="MM/DD/YYYY"></label><label>Postcode <input pattern="[0-9]{5}" title="Five digits"></label><label>Size <select><option>S</option><option disabled>M</option></select></label><button>Book</button></form>`,
   ),
-  "/description": page("Kettle", `<label>Description <textarea>${"It whistles.\n".repeat(200)}</textarea></label>`),
+  "/description": page(
+    "Kettle",
+    `<label>Description <textarea>${"It whistles.\n".repeat(200)}</textarea></label><div contenteditable aria-label="Email"></div>`,
+  ),
   "/checkout-abroad": page(
     "Checkout",
     `<h1>Checkout</h1>${`<label>Country <select>${Array.from({ length: 250 }, (_, number) => `<option>Country ${number}</option>`).join("")}</select></label>`.repeat(3)}
@@ -267,7 +270,7 @@ const PAGES: Readonly<Record<string, string>> = {
   ),
   "/prices": page(
     "Kettles",
-    `<p style="width:9em">A kettle that whistles for €17<sup>99</sup> in 51 shops</p><p>€1<sup>79</sup> €179<sup>00</sup></p><p>5<sup>1</sup> stars</p><button>€8<small>49</small></button><script>"€1799"</script>`,
+    `<p style="width:9em">A kettle that whistles for €17<sup>99</sup> in 51 shops</p><p>€1<sup>79</sup> €179<sup>00</sup></p><p>5<sup>1</sup> stars</p><p><style>i { margin-left: 1em }</style><span>2</span><i>15.00</i><i>30.00</i></p><button>€8<i hidden>.</i><small>49</small></button><script>"€1799"</script>`,
   ),
   "/statement": page(
     "Account",

@@ -40,11 +40,10 @@ import { keepCopiedSize, keepSetSizes, type SizeContext } from "../model/layout/
 import { droppedImageLayer } from "../model/new-layer";
 import { outermostLayers } from "../model/picking";
 import { type DesignSelection, selectedBoardIds } from "../model/selection";
-import { boardEntry, boardTree, currentPage, type DesignSession, selectedLayers } from "../model/session";
+import { boardEntry, boardTokens, boardTree, currentPage, type DesignSession, selectedLayers } from "../model/session";
 import { type StylePatch, setStyleEntries } from "../model/style-patch";
 import { inheritedTypography, keepTypography } from "../model/text/inherited-typography";
 import { TEXT_LENGTH_HINT, truncateText, withLineFeeds } from "../model/text/run-edits";
-import { tokenValues } from "../model/tokens/token-modes";
 import { deleteBoards, insertBoards } from "./boards";
 import { commitUnlessSelfNested } from "./commit";
 import { freePlaceInView, indexOutsideMasks, isImageFile, reportFailure, saveImage, setSizeOf } from "./create-layers";
@@ -208,7 +207,7 @@ export async function pasteClipboard(session: DesignSession, files: readonly Fil
   const share = shareOfWidth(board, parent, copies.length);
   const formerRoot = copied?.kind === "layers" ? boardTree(session, copied.board) : undefined;
   const typography = inheritedTypography(nodesOnPath(tree, parent.id));
-  const tokens = tokenValues(session.document.get().snapshot?.tokens ?? "", boardEntry(session, board)?.mode);
+  const tokens = boardTokens(session, board);
   const layers = visibleIn(
     board,
     tree,
@@ -293,7 +292,7 @@ function placedInView(board: string, frame: DesignNode, layer: DesignNode, copie
   const givenSize = copied?.givenSize ?? {};
   const available = element ? innerSizeOf(element).width : Number.POSITIVE_INFINITY;
   // A text copied from a desktop board can be wider than a phone board, which would cut it off.
-  const isTooWide = (pxNumber(givenSize.width ?? undefined) ?? 0) > available;
+  const isTooWide = (pxNumber(givenSize.width ?? layer.style.width) ?? 0) > available;
   const patch = { ...NO_MARGIN, ...givenSize, ...(isTooWide && { width: pxText(available) }) };
   const style = setStyleEntries(layer.style, patch);
   const size = copied?.size ?? setSizeOf(style);

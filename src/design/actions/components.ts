@@ -41,8 +41,9 @@ import { isAbsolute, isRowFlex, takesIntoFlow } from "../model/layout/frame-kind
 import { aboveDrawnLayers } from "../model/layout/placement";
 import { isFitInWidth, keepCopiedSize, type SizeContext } from "../model/layout/size-modes";
 import type { LayerRef } from "../model/selection";
-import { boardTree, currentPage, type DesignSession, selectedLayers } from "../model/session";
+import { boardTokens, boardTree, currentPage, type DesignSession, selectedLayers } from "../model/session";
 import { setStyleEntries } from "../model/style-patch";
+import { ownTextColor } from "../model/text/inherited-typography";
 import { showBoard } from "./boards";
 import { commitBoard, commitNewLayers, commitUnlessSelfNested, showSelfNestingNotice } from "./commit";
 import { freePlaceInView, insertAbsolute, setSizeOf } from "./create-layers";
@@ -100,8 +101,15 @@ export function addVariantTo(session: DesignSession, layer: LayerRef): void {
   changeLayer(session, layer, (main, taken) => addVariant(keepSize(main), taken), "variant");
 }
 
+/** Makes a frame a main component. It gets a text colour of its own, because its instances can be on other boards. */
 export function makeComponent(session: DesignSession, layer: LayerRef): void {
-  changeLayer(session, layer, (node) => (node.type === "frame" ? withFields(node, { component: true }) : node));
+  const tokens = boardTokens(session, layer.board);
+  commitBoard(session, layer.board, (tree) => {
+    const [node, ...frames] = nodesOnPath(tree, layer.node).reverse();
+    if (node?.type !== "frame") return tree;
+    const main = withFields(ownTextColor(node, frames.reverse(), tokens), { component: true });
+    return updateNode(tree, node.id, () => main);
+  });
 }
 
 /** Makes a main component a plain frame. Its instances keep their values, also if it becomes a component again. */

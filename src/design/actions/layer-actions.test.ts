@@ -9,6 +9,7 @@ import { frame, openTestDesign, text } from "../test-design";
 import { duplicateSelection, nudgeSelection, reorderSelection } from "./arrange-layers";
 import { copySelection, cutSelection, pasteClipboard, pasteOnCanvas, pasteOnKeyPress } from "./clipboard";
 import { commitBoard, patchBoardEntry } from "./commit";
+import { makeComponent } from "./components";
 import { createLayer, dropImages } from "./create-layers";
 import { deleteSelection, styleSelection, toggleSelectionFlag } from "./edit-layers";
 import { setTextRuns } from "./edit-text";
@@ -240,6 +241,9 @@ test("texts and icons on a pasted layer stay readable between dark and light art
   const colors = [hero, hero?.children?.[1], glass, tick].map((pasted) => pasted?.style.color);
   expect(colors).toEqual([undefined, "#ffffff", undefined, "#ffffff"]);
   expect((await pasteOn("dark", "light", "card"))?.[0]?.style.color).toBe("#000000");
+  // The instances of a new component can be on any artboard.
+  makeComponent(session, { board: "dark", node: "tick" });
+  expect(boardTree(session, "dark")?.children?.[2]?.style.color).toBe("#ffffff");
 });
 
 test("layers are copied in their own order, also if they were selected in another one", async () => {

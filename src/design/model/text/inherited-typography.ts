@@ -49,6 +49,15 @@ export function keepTypography(
   return withInherited(keepOnFills(copy, onFill, tokens), font);
 }
 
+/**
+ * Gives a layer the text colour that it inherits from the frames around it, where it has a fill. Without this, a dark card
+ * from a dark board would have black text on a white one. `tokens` are those of the layer's board.
+ */
+export function ownTextColor(layer: DesignNode, frames: readonly DesignNode[], tokens: TokenLookup): DesignNode {
+  const color = filterStyle(inheritedTypography(frames), (property) => property === "color");
+  return keepOnFills(layer, color, tokens);
+}
+
 /** Applies the style to the outermost frames with a fill: the layer itself, or else those inside it. */
 function keepOnFills(layer: DesignNode, style: DesignStyle, tokens: TokenLookup): DesignNode {
   if (layer.type !== "frame" || layer.instanceOf || layer.component) return layer;
