@@ -98,6 +98,7 @@ const PARTS_PAGE = `<!doctype html><title>Parts</title>
   .arrow { width: 30px; height: 10px; background: rgb(0, 0, 88); transform: rotate(90deg) }
   .side { writing-mode: vertical-rl; height: 120px; color: rgb(88, 0, 0) }
   dialog { border: 0; background: rgb(255, 0, 255) }
+  .labelled::placeholder { color: transparent }
   dialog::backdrop { background: rgba(0, 0, 0, 0.5) }
 </style>
 <div style="overflow: hidden; height: 400px"><header>Fixed</header>
@@ -120,7 +121,7 @@ const PARTS_PAGE = `<!doctype html><title>Parts</title>
   <label>On two
     source lines<input type="checkbox"></label><pre>if a:
     b</pre>
-  <dialog><h2>Sign in</h2></dialog><input placeholder="Search"><input type="checkbox">
+  <dialog><h2>Sign in</h2></dialog><input placeholder="Search"><input class="labelled" placeholder="Your name"><input type="checkbox">
 </div>
 <script>
   customElements.define("site-card", class extends HTMLElement {

@@ -120,7 +120,8 @@ test("a bot that changes a word reads all text of a long field, and no more empt
     notes: [expect.stringContaining("browser_extract")],
   });
   expect(await tools.call("browser_extract")).toMatchObject({ fields: ["It whistles.\n".repeat(200)] });
-  const text = "Dear Ada,\n\nit whistles.";
+  expect(targets[1]).toMatchObject({ value: "Dear Ada,\n\nit\nwhistles." });
+  const text = "Dear Ada,\nit\n\n\nwhistles.";
   const written = await tools.call("browser_act", { ...act, actions: [{ ref: ref("Email"), action: "fill", text }] });
   expect(written).toMatchObject({ results: [{ verified: true, value: text }] });
   expect(parseObservation(written).targets[1]).toMatchObject({ value: text });
@@ -154,8 +155,8 @@ test("the columns of a data grid can be read, and what the fields of a table con
   });
 });
 
-test("the raised cents of a price are not read as further digits of the euros", async () => {
-  const text = / €17⁹⁹ in 51 shops\n€1⁷⁹ €179⁰⁰\n.*\n€8⁴⁹$/;
+test("neither the raised cents of a price nor the number beside it are read as its further digits", async () => {
+  const text = / €17⁹⁹ in 51 shops\n€1⁷⁹ €179⁰⁰\n.*\n2 15\.00 30\.00\n€8⁴⁹$/;
   expect(await openPage("/prices")).toMatchObject({
     pageText: expect.stringMatching(text),
     targets: [{ label: "€8⁴⁹" }],

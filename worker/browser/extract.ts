@@ -88,12 +88,13 @@ export function extractContent({
       if (!row.checkVisibility() || row.closest("table")) continue;
       // Pinned columns are in rows of their own, with the same number.
       const key = row.ariaRowIndex ?? row;
+      if (rows.size >= limit && !rows.has(key)) continue;
       const { texts } = rows.get(key) ?? { texts: [] };
       for (const cell of row.querySelectorAll<HTMLElement>("[role$=cell], [role=columnheader], [role=rowheader]"))
         texts[cell.ariaColIndex ? Number(cell.ariaColIndex) - 1 : texts.length] = readNamed(cell);
       rows.set(key, { index: Number(row.ariaRowIndex), texts });
     }
-    const sorted = [...rows.values()].sort((one, other) => one.index - other.index).slice(0, limit);
+    const sorted = [...rows.values()].sort((one, other) => one.index - other.index);
     return sorted.map(({ texts }) => Array.from(texts, (text = "") => text));
   }
 

@@ -1,4 +1,5 @@
 import type { PageRecord, PageSpan } from "../page-snapshot";
+import { isTransparent } from "../paint";
 import type { BoardArea } from "./board-area";
 import { cleanText } from "./clean-text";
 import { hasVisibleBox, isHidden, isStackingContext, keptStyle, stackIndex } from "./computed-style";
@@ -411,9 +412,16 @@ function fieldRecord(
   record: PageRecord,
 ): PageRecord | undefined {
   if (FIELDS_WITHOUT_TEXT.includes(field.type)) return undefined;
-  const placeholder = field instanceof HTMLSelectElement ? "" : field.placeholder;
+  const placeholder = visiblePlaceholder(field);
   const tx = cleanText(valueShownBy(field) || placeholder).slice(0, MAX_FIELD_TEXT);
   return { ...record, tx, ph: !field.value && !!placeholder };
+}
+
+/** Fields whose label takes the place of the placeholder hide it until they have the focus. */
+function visiblePlaceholder(field: HTMLInputElement | HTMLTextAreaElement | HTMLSelectElement): string {
+  if (field instanceof HTMLSelectElement) return "";
+  const style = getComputedStyle(field, "::placeholder");
+  return isHidden(style) || isTransparent(style.color) ? "" : field.placeholder;
 }
 
 /** The value as displayed in the field. */
