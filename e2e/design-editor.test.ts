@@ -297,16 +297,17 @@ test.each(["flex", "block"])("a layer pasted beside drawn ones on a %s artboard 
 
 test("sections that are pasted one after another onto an empty artboard follow each other", async () => {
   const section = (id: string, height: string) => box(id, { width: "auto", height, margin: "20px 40px" });
+  const banner = box("banner", { width: "900px" });
   const column = { ...WHITE, display: "flex", "flex-direction": "column" };
   files = await designWindow.openDesign([
     {
       id: "home",
       name: "Home",
-      tree: { style: column, children: [section("header", "80px"), section("hero", "200px")] },
+      tree: { style: column, children: [section("header", "80px"), section("hero", "200px"), banner] },
     },
     { id: "about", name: "About", tree: { style: WHITE, children: [] } },
   ]);
-  for (const [index, id] of ["header", "hero"].entries()) {
+  for (const [index, id] of ["header", "hero", "banner"].entries()) {
     await clickCenter(layer(id));
     await pressKeys("Control+c");
     await clickCenter(board("about"));
@@ -314,7 +315,7 @@ test("sections that are pasted one after another onto an empty artboard follow e
     await expect.poll(() => savedLayers("about").length).toBe(index + 1);
   }
   const places = savedLayers("about").map(({ style }) => `${style.left} ${style.top} ${style.width}`);
-  expect(places).toEqual(["40px 0px 720px", "40px 80px 720px"]);
+  expect(places).toEqual(["40px 0px 720px", "40px 80px 720px", "0px 280px 800px"]);
 });
 
 test("a title above a drawn card keeps its place when it is cut and pasted, and its copy is not hidden by the card", async () => {

@@ -292,7 +292,7 @@ function placedInView(board: string, frame: DesignNode, layer: DesignNode, copie
   const givenSize = copied?.givenSize ?? {};
   const available = element ? innerSizeOf(element).width : Number.POSITIVE_INFINITY;
   // A text copied from a desktop board can be wider than a phone board, which would cut it off.
-  const isTooWide = (pxNumber(givenSize.width ?? undefined) ?? 0) > available;
+  const isTooWide = (pxNumber(givenSize.width ?? layer.style.width) ?? 0) > available;
   const patch = { ...NO_MARGIN, ...givenSize, ...(isTooWide && { width: pxText(available) }) };
   const style = setStyleEntries(layer.style, patch);
   const size = copied?.size ?? setSizeOf(style);
