@@ -120,7 +120,8 @@ test("a bot that changes a word reads all text of a long field, and no more empt
     notes: [expect.stringContaining("browser_extract")],
   });
   expect(await tools.call("browser_extract")).toMatchObject({ fields: ["It whistles.\n".repeat(200)] });
-  const text = "Dear Ada,\n\nit whistles.";
+  expect(targets[1]).toMatchObject({ value: "Dear Ada,\n\nit\nwhistles." });
+  const text = "Dear Ada,\nit\n\n\nwhistles.";
   const written = await tools.call("browser_act", { ...act, actions: [{ ref: ref("Email"), action: "fill", text }] });
   expect(written).toMatchObject({ results: [{ verified: true, value: text }] });
   expect(parseObservation(written).targets[1]).toMatchObject({ value: text });

@@ -341,9 +341,48 @@ export function collectControls(): CollectedControls {
       if (element.type === "file") return [...(element.files ?? [])].map(({ name }) => name).join(", ");
       return ["checkbox", "radio", "submit", "button", "reset", "image"].includes(element.type) ? "" : element.value;
     }
-    // `innerText` has too many line breaks for an empty line, so the gaps would grow whenever an agent edits the text.
-    if (element.isContentEditable) return textOf(element).replace(/\n{3,}/g, "\n\n");
-    return element.getAttribute("aria-valuetext") ?? "";
+    return element.isContentEditable ? readEditor(element) : (element.getAttribute("aria-valuetext") ?? "");
+  }
+
+  /**
+   * Returns a formatted text as it would be typed. `innerText` has more line breaks, so an agent that changes a word would
+   * add empty lines.
+   */
+  function readEditor(editor: HTMLElement): string {
+    const lines: string[] = [];
+    let line: string | undefined;
+    let length = 0;
+    readLines(editor);
+    endLine();
+    return lines.join("\n");
+
+    function readLines(parent: HTMLElement): void {
+      for (const node of parent.childNodes) {
+        if (length > MAX_VALUE) return;
+        if (node instanceof Text) {
+          const isFormatted = getComputedStyle(parent).whiteSpace.startsWith("pre");
+          const text = isFormatted ? node.data : node.data.replace(/\s+/g, " ");
+          if (line === undefined && !text.trim()) continue;
+          line = (line ?? "") + text;
+          length += text.length;
+        }
+        if (!(node instanceof HTMLElement)) continue;
+        const { display } = getComputedStyle(node);
+        const isBlock = !/^(inline|contents|none)/.test(display);
+        if (isBlock) endLine();
+        if (node.matches("br")) {
+          line ??= "";
+          // The last one only gives an empty line its height.
+          if (node.nextSibling) endLine("");
+        } else if (display !== "none") readLines(node);
+        if (isBlock) endLine();
+      }
+    }
+
+    function endLine(next?: string): void {
+      if (line !== undefined) lines.push(line);
+      line = next;
+    }
   }
 
   /** Returns the rendered text of an element, without the text of the field `without` inside it. */

@@ -261,7 +261,7 @@ const PAGES: Readonly<Record<string, string>> = {
   ),
   "/description": page(
     "Kettle",
-    `<label>Description <textarea>${"It whistles.\n".repeat(200)}</textarea></label><div contenteditable aria-label="Email"></div>`,
+    `<label>Description <textarea>${"It whistles.\n".repeat(200)}</textarea></label><div contenteditable aria-label="Email"><p>Dear <b>Ada</b>,</p> <p><br></p><ul><li>it<br>whistles.</li></ul></div>`,
   ),
   "/checkout-abroad": page(
     "Checkout",

@@ -5,7 +5,7 @@ import { isDeepEqual } from "@shared/values/deep-equal";
 import { offerLostText } from "@/lib/clipboard/copy-text";
 import { boxInFrame, findLayerElement, innerSizeOf, outerSizeOf, paddingOf } from "../canvas/measure";
 import { pxNumber } from "../model/css-values";
-import { findNode, nodesOnPath, updateNode } from "../model/layer-tree";
+import { findNode, nodesOnPath, setNodeStyle, updateNode } from "../model/layer-tree";
 import { isAbsolute } from "../model/layout/frame-kinds";
 import { textSizingCss } from "../model/layout/size-modes";
 import type { LayerRef } from "../model/selection";
@@ -33,6 +33,19 @@ export function setTextRuns(session: DesignSession, { board, node }: LayerRef, r
   // An instance keeps a text of its own, but not the styles and links of single words.
   const saved = findNode(boardTree(session, board) ?? current, node);
   if (edited.spans && !saved?.spans) showMainOnlyHint(session);
+}
+
+/** Gives a text that was edited in the panel the size that it needs. With this key, it joins the undo step of the typing. */
+export function makeRoomForText(session: DesignSession, { board, node }: LayerRef, formerText: string): void {
+  commitBoard(
+    session,
+    board,
+    (tree) => {
+      const layer = findNode(tree, node);
+      return layer && layer.text !== formerText ? setNodeStyle(tree, node, roomForText(board, layer, tree)) : tree;
+    },
+    `text:${node}`,
+  );
 }
 
 /**

@@ -1,10 +1,16 @@
-import { onSessionsLoaded, onThreadWaitingChange } from "../bots/bot-events";
+import { onSessionsLoaded, onThreadRemoved, onThreadWaitingChange } from "../bots/bot-events";
 import { type BotRecord, botIdOf } from "../bots/bot-record";
 import { isRoomSeat } from "../bots/registry";
 import { onTurnEnd } from "../turns/turn";
 import { findRoomSeat, listRooms, onRoomsReplaced } from "./group-chat-list";
 import { activeRoomThread } from "./group-chat-records";
-import { emitGroupFrame, emitRoomMessages, markFinishedReplyUnread, publishSeatActivity } from "./publish";
+import {
+  emitGroupFrame,
+  emitRoomMessages,
+  forgetRoomMessages,
+  markFinishedReplyUnread,
+  publishSeatActivity,
+} from "./publish";
 import { pollRunsEarly } from "./relay-runs";
 import { emitReplacedGroupChats } from "./replaced-group-chats";
 import { adoptListedSeats, loadRoomSeatHistories } from "./seats";
@@ -17,6 +23,11 @@ export function startGroupChats(): () => void {
     onThreadWaitingChange((_, sessionId) => {
       const room = isRoomSeat(sessionId) && findRoomSeat(sessionId)?.room;
       if (room) emitGroupFrame(room.id);
+    }),
+    onThreadRemoved((_, sessionId) => {
+      // The UI drops a removed bot's answers. If the bot returns, they must be emitted again.
+      const place = findRoomSeat(sessionId);
+      if (place) forgetRoomMessages(place.thread.threadId);
     }),
     onRoomsReplaced(emitReplacedGroupChats),
     onSessionsLoaded(loadMissedReplies),
