@@ -1,7 +1,7 @@
 import { CalendarClock } from "lucide-react";
 import { type RefObject, Suspense, useEffect, useEffectEvent, useId, useLayoutEffect, useRef, useState } from "react";
 import { z } from "zod";
-import { useKeptEdit, useKeptInput } from "@/lib/drafts/kept-input";
+import { keepInput, readKeptInput, useKeptEdit, useKeptInput } from "@/lib/drafts/kept-input";
 import { translate } from "@/lib/language/translate";
 import { lazy } from "@/lib/language/use-language";
 import { fetchLocalApi } from "@/lib/local-api/local-api";
@@ -41,11 +41,9 @@ export interface QuickCreateDialogProps {
   readonly onSavedCall: (call: CalendarCall) => void;
 }
 
-/**
- * The choices with which the dialog was last closed. The dialog restores its unsaved text, which must not be saved for
- * another bot.
- */
-let unsavedChoices: { readonly botIds: readonly string[]; readonly resultsThreadId: string | null } | undefined;
+/** The dialog restores its unsaved text, which must not be saved for another bot. */
+const BOTS_ID = eventInputId("bots");
+const botsShape = z.object({ botIds: z.array(z.string()), resultsThreadId: z.string().nullable() });
 
 /** Schedules a routine that runs once, or a call, at the time that the user pointed at. */
 export function QuickCreateDialog({
@@ -65,8 +63,9 @@ export function QuickCreateDialog({
   const text = useKeptEdit(eventInputId("instructions"), seed.description ?? "");
   const [earlier] = useState(() => {
     const hasText = typedTitle.isChanged || text.isChanged;
-    const isBotLeft = bots.some(({ id }) => id === unsavedChoices?.botIds[0]);
-    return hasText && seed.botIds.length === 0 && isBotLeft ? unsavedChoices : undefined;
+    const chosen = readKeptInput(BOTS_ID, botsShape);
+    const isBotLeft = bots.some(({ id }) => id === chosen?.botIds[0]);
+    return hasText && seed.botIds.length === 0 && isBotLeft ? chosen : undefined;
   });
   const [botIds, setBotIds] = useState(
     () => earlier?.botIds ?? (seed.botIds.length > 0 ? seed.botIds : bots.slice(0, 1).map(idOf)),
@@ -76,6 +75,7 @@ export function QuickCreateDialog({
     if (earlier) return earlier.resultsThreadId;
     return "resultsThreadId" in seed ? (seed.resultsThreadId ?? null) : defaultResultsThread(bot);
   });
+  useEffect(() => keepInput(BOTS_ID, { botIds, resultsThreadId }), [botIds, resultsThreadId]);
   const saving = useAction({ title: title.trim() });
   const dialog = useRef<HTMLDivElement>(null);
   const position = usePositionBeside(dialog, anchor);
@@ -122,14 +122,10 @@ export function QuickCreateDialog({
     }
     typedTitle.discard();
     text.discard();
+    keepInput(BOTS_ID, undefined);
   }
 
-  function close() {
-    unsavedChoices = { botIds, resultsThreadId };
-    onClose();
-  }
   function openEditor() {
-    unsavedChoices = { botIds, resultsThreadId };
     const { anchor: _, ...plainSeed } = seed;
     onMore({ ...plainSeed, at, kind, botIds, name: title, description: text.value, durationMinutes, resultsThreadId });
   }
@@ -141,7 +137,7 @@ export function QuickCreateDialog({
       title={translate("routines.event.newCalendar")}
       className={anchor ? "max-w-107.5 md:fixed" : "max-w-107.5"}
       style={position}
-      onClose={close}
+      onClose={onClose}
       isCloseDisabled={saving.isRunning}
       error={saving.error}
       footer={
