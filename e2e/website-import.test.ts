@@ -121,6 +121,9 @@ const PARTS_PAGE = `<!doctype html><title>Parts</title>
   <label>On two
     source lines<input type="checkbox"></label><pre>if a:
     b</pre>
+  <div style="height: 0; overflow: hidden"><p>Closed</p><b style="position: absolute">Badge</b></div>
+  <a style="position: absolute; width: 99px; text-indent: -999px">Logo</a>
+  <h6 style="position: absolute; width: 99px; overflow: hidden; text-indent: 100%; white-space: nowrap">Shop</h6>
   <dialog><h2>Sign in</h2></dialog><input placeholder="Search"><input class="labelled" placeholder="Your name"><input type="checkbox">
 </div>
 <script>
@@ -177,6 +180,7 @@ test("an import holds what only the page's own styles, scripts and files tell", 
     "On two source lines",
     "if a:\n    b",
     "Search",
+    "Badge",
   ]);
   expect(layers.find(({ text }) => text?.endsWith("beside a box"))?.style).toMatchObject({ left: "100px" });
   const layerOf = (color: string) => layers.find(({ style }) => Object.values(style).includes(color));

@@ -85,7 +85,7 @@ export function extractContent({
   function readGridRows(grid: HTMLElement, limit: number): string[][] {
     const rows = new Map<unknown, { readonly index: number; readonly texts: string[] }>();
     for (const row of grid.querySelectorAll("[role=row]")) {
-      if (!row.checkVisibility() || row.closest("table")) continue;
+      if (!row.checkVisibility() || grid.contains(row.closest("table"))) continue;
       // Pinned columns are in rows of their own, with the same number.
       const key = row.ariaRowIndex ?? row;
       if (rows.size >= limit && !rows.has(key)) continue;
