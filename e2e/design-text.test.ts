@@ -3,7 +3,7 @@ import { afterAll, beforeAll, expect, onTestFinished, test } from "vitest";
 import type { DesignNodeInput, DesignStyle } from "../shared/design/types";
 import { expectAccessible } from "./accessibility";
 import { type DesignWindow, startDesignWindow } from "./design";
-import { boxOf, expectHint, layer, showAtZoom } from "./design-canvas";
+import { boxOf, clickBoard, expectHint, layer, showAtZoom } from "./design-canvas";
 
 let designWindow: DesignWindow;
 let page: Page;
@@ -133,6 +133,32 @@ test("choosing a colour and then the default one in the same edit restores the t
   await expect.poll(() => saved()?.text).toBe("Hi");
   expect(saved()?.style.color).toBe("#0090ff");
 });
+
+test.each([
+  { words: "Book a free ride", sizing: "Auto width", width: undefined, place: "canvas" },
+  { words: "Book a free ride", sizing: "Auto width", width: undefined, place: "panel" },
+  {
+    words: "Book a free ride along the harbour, every Sunday at ten",
+    sizing: "Auto height",
+    width: "200px",
+    place: "canvas",
+  },
+])(
+  "the button of an imported website has room for longer words ($sizing, $place)",
+  async ({ words, sizing, width, place }) => {
+    const button = { width: "200px", height: "60px", "white-space": "nowrap", padding: "10px", background: "#ffcc00" };
+    const { saved } = await openText("Buy", button);
+    if (place === "canvas") await pressKeys("Enter");
+    else await panel().getByRole("textbox", { name: "Text", exact: true }).selectText();
+    await page.keyboard.type(words);
+    await clickBoard(page, 700, 500);
+    await expect.poll(() => saved()?.text).toBe(words);
+    await expect.poll(() => saved()?.style.width).toBe(width);
+    await textLayer().click();
+    expect(await option(sizing).isChecked()).toBe(true);
+    expect(await textLayer().evaluate((element) => element.scrollWidth <= element.clientWidth)).toBe(true);
+  },
+);
 
 test("a list with paragraph spacing does not shift when it is edited, and looks the same after reopening", async () => {
   const { files, saved } = await openText("One item that wraps\n\nThree", {

@@ -341,7 +341,52 @@ export function collectControls(): CollectedControls {
       if (element.type === "file") return [...(element.files ?? [])].map(({ name }) => name).join(", ");
       return ["checkbox", "radio", "submit", "button", "reset", "image"].includes(element.type) ? "" : element.value;
     }
-    return element.isContentEditable ? textOf(element) : (element.getAttribute("aria-valuetext") ?? "");
+    return element.isContentEditable ? readEditor(element) : (element.getAttribute("aria-valuetext") ?? "");
+  }
+
+  /**
+   * Returns a formatted text as it would be typed. `innerText` has more line breaks, so an agent that changes a word would
+   * add empty lines.
+   */
+  function readEditor(editor: HTMLElement): string {
+    const lines: string[] = [];
+    let line: string | undefined;
+    /** Whether the line ends before the next text. The last line break of a block only gives an empty line its height. */
+    let hasBreak = false;
+    let length = 0;
+    readLines(editor);
+    endLine();
+    return lines.join("\n");
+
+    function readLines(parent: HTMLElement): void {
+      for (const node of parent.childNodes) {
+        if (length > MAX_VALUE) return;
+        if (node instanceof Text) {
+          const isFormatted = getComputedStyle(parent).whiteSpace.startsWith("pre");
+          const text = isFormatted ? node.data : node.data.replace(/\s+/g, " ");
+          if ((line === undefined || hasBreak) && !text.trim()) continue;
+          if (hasBreak) endLine();
+          line = (line ?? "") + text;
+          length += text.length;
+        }
+        if (!(node instanceof HTMLElement)) continue;
+        const { display } = getComputedStyle(node);
+        const isBlock = !/^(inline|contents|none)/.test(display);
+        if (isBlock) endLine();
+        if (node.matches("br")) {
+          if (hasBreak) endLine();
+          line ??= "";
+          hasBreak = true;
+        } else if (display !== "none") readLines(node);
+        if (isBlock) endLine();
+      }
+    }
+
+    function endLine(): void {
+      if (line !== undefined) lines.push(line);
+      line = undefined;
+      hasBreak = false;
+    }
   }
 
   /** Returns the rendered text of an element, without the text of the field `without` inside it. */
@@ -453,7 +498,7 @@ export function readPageText({ limit, hiddenAbove = 0 }: PageTextOptions): PageT
     const { scrollTop, scrollHeight, clientHeight } = scrolled;
     const end = isReversed(scrolled) ? 0 : scrollHeight - clientHeight;
     isAtEnd = scrollTop > end - 2; // positions can be fractions
-    const visibleTop = Math.max(0, scrolled.getBoundingClientRect().top);
+    const visibleTop = Math.max(hiddenAbove, scrolled.getBoundingClientRect().top);
     // A web component usually scrolls the children of its host element, which it shows in slots.
     scrolled = scrolled === document.documentElement ? document.body : (hostOf(scrolled) ?? scrolled);
     // Read the children from last to first, because "column-reverse" shows the first one at the bottom.
