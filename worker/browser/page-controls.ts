@@ -351,6 +351,8 @@ export function collectControls(): CollectedControls {
   function readEditor(editor: HTMLElement): string {
     const lines: string[] = [];
     let line: string | undefined;
+    /** Whether the line ends before the next text. The last line break of a block only gives an empty line its height. */
+    let hasBreak = false;
     let length = 0;
     readLines(editor);
     endLine();
@@ -362,7 +364,8 @@ export function collectControls(): CollectedControls {
         if (node instanceof Text) {
           const isFormatted = getComputedStyle(parent).whiteSpace.startsWith("pre");
           const text = isFormatted ? node.data : node.data.replace(/\s+/g, " ");
-          if (line === undefined && !text.trim()) continue;
+          if ((line === undefined || hasBreak) && !text.trim()) continue;
+          if (hasBreak) endLine();
           line = (line ?? "") + text;
           length += text.length;
         }
@@ -371,17 +374,18 @@ export function collectControls(): CollectedControls {
         const isBlock = !/^(inline|contents|none)/.test(display);
         if (isBlock) endLine();
         if (node.matches("br")) {
+          if (hasBreak) endLine();
           line ??= "";
-          // The last one only gives an empty line its height.
-          if (node.nextSibling) endLine("");
+          hasBreak = true;
         } else if (display !== "none") readLines(node);
         if (isBlock) endLine();
       }
     }
 
-    function endLine(next?: string): void {
+    function endLine(): void {
       if (line !== undefined) lines.push(line);
-      line = next;
+      line = undefined;
+      hasBreak = false;
     }
   }
 
