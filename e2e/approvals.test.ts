@@ -112,6 +112,10 @@ test("a question is announced to screen readers and can be answered with a click
   await questionIn(page).and(page.locator(':not([aria-live="off"] *)')).waitFor();
   await questionIn(page).getByRole("button", { name: "coffee" }).click();
   await page.getByRole("log").getByText("with: coffee").waitFor();
+  await sendToBot('ask me "Milk or sugar?" (milk, sugar)');
+  await questionIn(page).getByRole("textbox").fill("Both");
+  await questionIn(page).getByRole("button", { name: "Send answer" }).click();
+  await page.getByRole("log").getByText("with: Both").waitFor();
 });
 
 test("a typed answer survives a reload and another layout, and sending it returns the focus to an empty composer", async () => {

@@ -414,7 +414,7 @@ test("text typed while a thread is being created goes to that thread, and is res
   await messageText(page, "at once").waitFor();
 });
 
-test("a working bot can be steered and stopped from the composer", async () => {
+test("a working bot can be steered and stopped from the composer, and its timer goes on after a reload", async () => {
   await callApi(page, "PATCH", `/api/bots/${botId}`, { approvalRules: { run: "allow" } });
   await sendMessage(page, "run `sleep 300`");
   await poll(() => field().getAttribute("placeholder")).toContain("is working — send a message");
@@ -425,6 +425,13 @@ test("a working bot can be steered and stopped from the composer", async () => {
   await page.getByRole("button", { name: "Send now, while it works" }).click();
   await poll(sentTexts).toEqual(["run `sleep 300`", "hurry"]);
   expect(await activity.isVisible()).toBe(true);
+
+  const timer = page.getByRole("log").getByText(/^\d+s$/);
+  const secondsWorked = async () => Number.parseInt(await timer.innerText(), 10);
+  await poll(secondsWorked).toBeGreaterThan(3);
+  await page.reload();
+  // The turn's start is now the time of the message, which can differ by a second. A timer that starts again shows 0 or 1.
+  expect(await secondsWorked()).toBeGreaterThan(2);
   await page.locator("[data-tour=composer]").getByRole("button", { name: "Stop" }).press("Enter");
   await poll(() => field().getAttribute("placeholder")).toMatch(/^Message /);
   await poll(isComposerFocused).toBe(true);

@@ -141,12 +141,15 @@ test("the pictures that are saved of a board look like it", async () => {
   }
 });
 
-test("a PDF shows no thin lines beside a mask with fractional coordinates", async () => {
+test("a PDF shows masked content in every viewer, without thin lines beside a mask with fractional coordinates", async () => {
   const circle = { ...frame("circle", { ...placed(20.3, 20.3, 100, 100), "border-radius": "50%" }), mask: true };
   const masked = frame("masked", { ...placed(0, 0, 200, 200), "background-color": "#000" });
   const tree = frame("root", { "background-color": "#fff" }, [circle, masked]);
   await designWindow.openDesign([{ id: "badge", name: "badge", width: 200, height: 200, tree }]);
-  const picture = await showFile(await openViewer(), await exportBoard("badge", "PDF"), "PDF");
+  const pdf = await exportBoard("badge", "PDF");
+  // Viewers such as GNOME's ignore functions that change a mask, and would show content that is outside of it.
+  expect(pdf.includes("/TR ")).toBe(false);
+  const picture = await showFile(await openViewer(), pdf, "PDF");
   const { data, width, height } = PNG.sync.read(picture);
   const isOutside = (index: number) => Math.hypot((index % width) - 70, Math.floor(index / width) - 70) > 53;
   const outside = Array.from({ length: width * height }, (_, index) => index).filter(isOutside);

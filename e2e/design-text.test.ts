@@ -3,7 +3,7 @@ import { afterAll, beforeAll, expect, onTestFinished, test } from "vitest";
 import type { DesignNodeInput, DesignStyle } from "../shared/design/types";
 import { expectAccessible } from "./accessibility";
 import { type DesignWindow, startDesignWindow } from "./design";
-import { boxOf, expectHint, layer, showAtZoom } from "./design-canvas";
+import { boxOf, clickBoard, expectHint, layer, showAtZoom } from "./design-canvas";
 
 let designWindow: DesignWindow;
 let page: Page;
@@ -132,6 +132,33 @@ test("choosing a colour and then the default one in the same edit restores the t
   await page.getByLabel("Design canvas").click({ position: { x: 10, y: 10 } });
   await expect.poll(() => saved()?.text).toBe("Hi");
   expect(saved()?.style.color).toBe("#0090ff");
+});
+
+test.each([
+  { words: "Book a free ride", place: "canvas" },
+  { words: "Book a free ride", place: "panel" },
+  { words: "Book a free ride along the harbour, every Sunday at ten in the morning", place: "canvas" },
+])("the button of an imported website has room for longer words ($words, $place)", async ({ words, place }) => {
+  const centred = { display: "flex", "align-items": "center", "justify-content": "center" };
+  const size = { width: "200px", height: "80px", padding: "0 10px", "white-space": "nowrap" };
+  const { saved } = await openText("Buy", { ...centred, ...size, background: "#ffcc00" });
+  if (place === "canvas") await pressKeys("Enter");
+  else await panel().getByRole("textbox", { name: "Text", exact: true }).selectText();
+  await page.keyboard.type(words);
+  await clickBoard(page, 700, 500);
+  await expect.poll(() => saved()?.text).toBe(words);
+  await expect.poll(() => saved()?.style.width).toBe(undefined);
+  expect(await textLayer().evaluate((element: HTMLElement) => element.offsetHeight)).toBeGreaterThanOrEqual(80);
+  const isInside = (element: Element) => {
+    const range = document.createRange();
+    range.selectNodeContents(element);
+    const [text, box] = [range.getBoundingClientRect(), element.getBoundingClientRect()];
+    const board = element.closest("[data-design-artboard]")?.getBoundingClientRect();
+    return (
+      text.left >= box.left && text.right <= box.right && text.bottom <= box.bottom && box.right <= (board?.right ?? 0)
+    );
+  };
+  expect(await textLayer().evaluate(isInside)).toBe(true);
 });
 
 test("a list with paragraph spacing does not shift when it is edited, and looks the same after reopening", async () => {

@@ -133,6 +133,19 @@ test("an edit sent while offline arrives once the connection is back", async () 
   await messageText(page, "back again").waitFor();
 });
 
+test("the first Ctrl+A after the start selects only the thread's messages", async () => {
+  await page.reload();
+  const log = page.getByRole("log");
+  await log.getByText("back again").first().waitFor();
+  const copyingCode = page.waitForResponse("**/assets/copy-rich-text-*");
+  await log.press("Shift");
+  await copyingCode;
+  await log.press("Control+a");
+  const selected = await page.evaluate(() => document.getSelection()?.toString());
+  expect(selected).toContain("back again");
+  expect(selected).not.toContain("$"); // the account's balance in the sidebar
+});
+
 test("a reply with rich markdown is accessible, on a desktop and on a phone, and copied without its buttons", async () => {
   await app.context.grantPermissions(["clipboard-read"]);
   await setUpBot(app, page, "Cleo");

@@ -271,6 +271,18 @@ test("the view still follows a thread that shrinks and grows between two frames"
   expect(await jumpToLatest().count()).toBe(0);
 });
 
+test("the view still follows while an input method replaces several lines of the draft", async () => {
+  const messageBox = page.getByRole("textbox", { name: /^Message / });
+  await messageBox.focus();
+  const keyboard = await page.context().newCDPSession(page);
+  for (const text of ["word ".repeat(60), "word ".repeat(61)]) {
+    await keyboard.send("Input.imeSetComposition", { text, selectionStart: text.length, selectionEnd: text.length });
+    await scrollSettled();
+    expect((await recordMovement(scrollSettled)).behind).toBeLessThan(1);
+  }
+  await messageBox.fill("");
+});
+
 test("a pinned message that is not loaded after a reload is loaded and shown by its bar", async () => {
   await thread().focus();
   await expect

@@ -98,6 +98,7 @@ const PARTS_PAGE = `<!doctype html><title>Parts</title>
   .arrow { width: 30px; height: 10px; background: rgb(0, 0, 88); transform: rotate(90deg) }
   .side { writing-mode: vertical-rl; height: 120px; color: rgb(88, 0, 0) }
   dialog { border: 0; background: rgb(255, 0, 255) }
+  .labelled::placeholder { color: transparent }
   dialog::backdrop { background: rgba(0, 0, 0, 0.5) }
 </style>
 <div style="overflow: hidden; height: 400px"><header>Fixed</header>
@@ -120,7 +121,10 @@ const PARTS_PAGE = `<!doctype html><title>Parts</title>
   <label>On two
     source lines<input type="checkbox"></label><pre>if a:
     b</pre>
-  <dialog><h2>Sign in</h2></dialog><input placeholder="Search"><input type="checkbox">
+  <div style="height: 0; overflow: hidden"><p>Closed</p><b style="position: absolute">Badge</b></div>
+  <a style="position: absolute; width: 99px; text-indent: -999px">Logo</a>
+  <h6 style="position: absolute; width: 99px; overflow: hidden; text-indent: 100%; white-space: nowrap">Shop</h6>
+  <dialog><h2>Sign in</h2></dialog><input placeholder="Search"><input class="labelled" placeholder="Your name"><input type="checkbox">
 </div>
 <script>
   customElements.define("site-card", class extends HTMLElement {
@@ -176,6 +180,7 @@ test("an import holds what only the page's own styles, scripts and files tell", 
     "On two source lines",
     "if a:\n    b",
     "Search",
+    "Badge",
   ]);
   expect(layers.find(({ text }) => text?.endsWith("beside a box"))?.style).toMatchObject({ left: "100px" });
   const layerOf = (color: string) => layers.find(({ style }) => Object.values(style).includes(color));

@@ -4,6 +4,7 @@ import { pageBody, pageToTree } from "./design/canvas-page/read-page";
 import { svgToVector } from "./design/html/svg-reader";
 import { normalizeStyle } from "./design/style";
 import { modeTokens } from "./design/tokens/token-blocks";
+import { withScreenVariables } from "./design/viewport-units";
 import { parseMessage } from "./grammar/parse-message";
 import { maskCodeRegions } from "./rooms/code-regions";
 import { linkedFiles } from "./rooms/linked-files";
@@ -36,6 +37,10 @@ test.each<{ name: string; parse: () => unknown }>([
     parse: () => expect(splitMarkdown(repeatToLength(text)) !== undefined).toBe(/^(?:~~~~|```)/.test(text)),
   })),
   { name: "a Markdown text with a long line inside a word", parse: () => splitMarkdown(`a${repeatToLength("_")}a`) },
+  {
+    name: "a Markdown text of paragraphs with many unclosed HTML comments",
+    parse: () => splitMarkdown(repeatToLength(`a${"<!--".repeat(4900)}\n\n`))?.map((source) => micromark(source)),
+  },
   // These only look like the start of a code block: the Markdown parser reads the text after them as prose.
   ...["<!--\n```\n-->\n", "  ~~~\n```\n  ~~~\n", "a\u2028```\n", "```\r```\r"].map((start) => ({
     name: `a Markdown text after ${JSON.stringify(start)}`,
@@ -48,6 +53,10 @@ test.each<{ name: string; parse: () => unknown }>([
     name: "a token",
     parse: () => modeTokens(`[data-mode=${repeatToLength("\u2028")}x]{} :root{--a${repeatToLength("\u2028")}}`, ""),
   },
+  ...["1", "url("].map((text) => ({
+    name: `a token of many ${JSON.stringify(text)} beside one in viewport units`,
+    parse: () => withScreenVariables(`--a: 1vw; --b: ${repeatToLength(text)}`),
+  })),
   {
     name: "a style",
     parse: () => normalizeStyle(Object.fromEntries([..."abcdefgh"].map((name) => [name, `url(${" ".repeat(1900)}(`]))),

@@ -46,8 +46,10 @@ showScreen(await screen.catch((reason: unknown) => <CrashPage reason={reason} co
 requestAnimationFrame(hideSplashScreen);
 startStoreUpdateWatch();
 void loadTabHandling();
-// Copying handles its event at once, so its code must have loaded by the time that something is selected.
-document.addEventListener("selectstart", () => void loadCopying(), { once: true });
+// Copying and Ctrl+A are handled at once, so their code must have loaded before. Ctrl+A may be the first selection.
+for (const event of ["selectstart", "keydown"]) {
+  document.addEventListener(event, () => void loadCopying(), { once: true });
+}
 
 /** Waits for the end of the document and its styles. An async script can run before they have loaded. */
 async function waitForDocument(): Promise<void> {

@@ -10,7 +10,7 @@ const LONG_PAGE = 1.5;
 const HAS_UNIT = /\d[dls]?v(?:[wh]|min|max)\b/i;
 /** Matches URLs and strings too, which must stay as they are. */
 const VIEWPORT_LENGTH =
-  /url\([^)]*\)|"[^"]*"|'[^']*'|(?<![\w.#-])([+-]?(?:\d+\.?\d*|\.\d+))[dls]?(vw|vh|vmin|vmax)\b/gi;
+  /url\([^)]*\)?|"[^"]*"|'[^']*'|(?<![\w.#-])([+-]?(?:\d+(?:\.\d*)?|\.\d+))[dls]?(vw|vh|vmin|vmax)\b/gi;
 
 /** CSS lengths by unit. */
 type Units = Readonly<Record<string, string>>;

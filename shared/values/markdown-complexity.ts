@@ -25,6 +25,9 @@ const EMPHASIS_PATTERN = /\*+|(?<!\w)_+|(?<!_)_+(?!\w)/g;
  */
 const MAX_ADDRESSES = 100;
 const ADDRESS_PATTERN = /_www\./gi;
+/** The maximum number of starts such as "<!--" and "<?". For each, the parser may read the rest of the paragraph. */
+const MAX_HTML_STARTS = 200;
+const HTML_START_PATTERN = /<[!?]/g;
 
 /**
  * Matches an unindented code block, which may be unclosed. The match never includes text after the end that the parser
@@ -55,6 +58,7 @@ export function isMarkdownTooComplex(text: string): boolean {
     (text.match(MARK_PATTERN)?.length ?? 0) > MAX_MARKS ||
     (text.match(EMPHASIS_PATTERN)?.length ?? 0) > MAX_EMPHASIS ||
     (text.match(ADDRESS_PATTERN)?.length ?? 0) > MAX_ADDRESSES ||
+    (text.match(HTML_START_PATTERN)?.length ?? 0) > MAX_HTML_STARTS ||
     (text.length > MAX_PARAGRAPH_LENGTH &&
       text
         .split(BLANK_LINE_PATTERN)

@@ -68,7 +68,13 @@ function TurnStatus({ bot, transcript }: TurnStatusProps) {
   const isProvisioning = useAppStore(({ provisioning }) => provisioning[threadId] ?? provisioning[botId] ?? false);
   /** When this component saw the turn start; "unseen" if the thread was opened mid-turn. */
   const [began, setBegan] = useState<number | "unseen" | undefined>(busy ? "unseen" : undefined);
-  if (busy !== (began !== undefined)) setBegan(busy ? Date.now() : undefined);
+  const [openedAt] = useState(Date.now);
+  if (busy !== (began !== undefined)) {
+    // After a reload, the messages of a running turn are there before the bot counts as busy.
+    const latest = lastTurnMessage(transcript);
+    const isMidTurn = latest !== undefined && !latest.turnTerminal && latest.at < openedAt;
+    setBegan(busy ? (isMidTurn ? "unseen" : Date.now()) : undefined);
+  }
   const beganAt = began === "unseen" ? turnStartMessage(transcript)?.at : began;
 
   const last = transcript.at(-1);

@@ -101,7 +101,7 @@ test("fields name the format that they show or need, the options that can't be c
     ["Name", undefined],
     ["Born", ['placeholder "MM/DD/YYYY"']],
     ["Postcode", undefined],
-    ["Size", ["options: S | M (disabled)"]],
+    ["Children", ["options: 1 | 2 (disabled)"]],
     ["Book", undefined],
   ]);
   const actions = [
@@ -113,12 +113,18 @@ test("fields name the format that they show or need, the options that can't be c
   expect(targets[3]?.notes).toEqual([expect.stringMatching(/^invalid: .*Five digits$/)]);
 });
 
-test("all text of a long field can be read, so that a bot that changes a word does not delete the rest", async () => {
-  const { targets } = await openPage("/description");
-  expect(targets).toMatchObject([
-    { value: expect.stringMatching(/^It whistles\.\nIt .*…$/s), notes: [expect.stringContaining("browser_extract")] },
-  ]);
+test("a bot that changes a word reads all text of a long field, and no more empty lines than there are", async () => {
+  const { targets, act, ref } = await openPage("/description");
+  expect(targets[0]).toMatchObject({
+    value: expect.stringMatching(/^It whistles\.\nIt .*…$/s),
+    notes: [expect.stringContaining("browser_extract")],
+  });
   expect(await tools.call("browser_extract")).toMatchObject({ fields: ["It whistles.\n".repeat(200)] });
+  expect(targets[1]).toMatchObject({ value: "Dear Ada,\n \nit\nwhistles." });
+  const text = "Dear Ada,\nit\n\n\nwhistles.";
+  const written = await tools.call("browser_act", { ...act, actions: [{ ref: ref("Email"), action: "fill", text }] });
+  expect(written).toMatchObject({ results: [{ verified: true, value: text }] });
+  expect(parseObservation(written).targets[1]).toMatchObject({ value: text });
 });
 
 test("the cells of a table keep their columns, without the rows that the page hides", async () => {
@@ -136,8 +142,21 @@ test("the cells of a table keep their columns, without the rows that the page hi
   });
 });
 
-test("the raised cents of a price are not read as further digits of the euros", async () => {
-  const text = / €17⁹⁹ in 51 shops\n€1⁷⁹ €179⁰⁰\n.*\n€8⁴⁹$/;
+test("the columns of a data grid can be read, and what the fields of a table contain", async () => {
+  await openPage("/ledger");
+  expect(await tools.call("browser_extract", { mode: "tables" })).toMatchObject({
+    tables: [
+      [
+        ["Rent", "950"],
+        ["", "", "80"],
+      ],
+      [["Paid", "12", "checked"]],
+    ],
+  });
+});
+
+test("neither the raised cents of a price nor the number beside it are read as its further digits", async () => {
+  const text = / €17⁹⁹ in 51 shops\n€1⁷⁹ €179⁰⁰\n.*\n4\.5 1,203\n2 15\.00 30\.00\n€8⁴⁹$/;
   expect(await openPage("/prices")).toMatchObject({
     pageText: expect.stringMatching(text),
     targets: [{ label: "€8⁴⁹" }],
@@ -280,7 +299,7 @@ test("beside a long list of filters, reads the products that it has scrolled to"
   expect(scrolled.pageText).toMatch(/^Size\n(Size\n)+Shoe 1\d\d\n/);
 });
 
-test.each(["/log", "/embedded-log", "/email", "/component-log"])(
+test.each(["/log", "/embedded-log", "/email", "/short-email", "/component-log"])(
   "in the long text of %s, reads the lines that it has scrolled to",
   async (path) => {
     await openPage(path);

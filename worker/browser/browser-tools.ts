@@ -7,6 +7,7 @@ import { parseArguments } from "../tools/arguments";
 import { type Tool, type ToolArguments, type ToolCall, type ToolContext, ToolError, type ToolSet } from "../tools/tool";
 import { UserChrome } from "./chrome/user-chrome";
 import { changeText, EXTRACT_LIMITS, extractContent } from "./extract";
+import { findJoinedNumbers } from "./joined-numbers";
 import { describeObservation, elementOf, MORE_TEXT, readEmbedded } from "./observation";
 import {
   type ActionReport,
@@ -17,7 +18,6 @@ import {
   toBrowserKeys,
 } from "./page-actions";
 import { readShadowText } from "./page-controls";
-import { readRaisedDigits } from "./raised-digits";
 import { scrollPage } from "./scroll-page";
 import type { ThreadBrowser } from "./thread-browser";
 import { ThreadBrowsers } from "./thread-browsers";
@@ -147,7 +147,7 @@ export function createBrowserTools(context: ToolContext): ToolSet & { readonly b
         const query = { mode, selector, limits: EXTRACT_LIMITS };
         const readContent = async (frame: Frame) => {
           const found = await frame.evaluate(extractContent, query);
-          const readable = found && changeText(found, await readRaisedDigits(frame));
+          const readable = found && changeText(found, await findJoinedNumbers(frame));
           const unrendered = await findUnrenderedEntries(frame);
           const content = readable && { ...readable, ...(unrendered && { moreText: MORE_TEXT[unrendered] }) };
           if (!content || mode !== "text" || selector) return content;

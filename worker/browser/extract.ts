@@ -38,10 +38,11 @@ export function extractContent({
     return { links: all.slice(0, limits.links), isCut: all.length > limits.links };
   }
   if (mode === "tables") {
-    const found = root.matches("table") ? [root as HTMLTableElement] : [...root.querySelectorAll("table")];
+    const TABLES = "table, [role=table], [role=grid], [role=treegrid]";
+    const found = root.matches(TABLES) ? [root] : [...root.querySelectorAll<HTMLElement>(TABLES)];
     let left: number = limits.rows;
     const tables = found.map((table) => {
-      const rows = readRows(table, left);
+      const rows = table instanceof HTMLTableElement ? readRows(table, left) : readGridRows(table, left);
       left -= rows.length;
       return rows;
     });
@@ -80,12 +81,43 @@ export function extractContent({
     });
   }
 
+  /** Reads a table of plain elements. Data grids render their rows and columns in any order, but number them. */
+  function readGridRows(grid: HTMLElement, limit: number): string[][] {
+    const rows = new Map<unknown, { readonly index: number; readonly texts: string[] }>();
+    for (const row of grid.querySelectorAll("[role=row]")) {
+      if (!row.checkVisibility() || grid.contains(row.closest("table"))) continue;
+      // Pinned columns are in rows of their own, with the same number.
+      const key = row.ariaRowIndex ?? row;
+      if (rows.size >= limit && !rows.has(key)) continue;
+      const { texts } = rows.get(key) ?? { texts: [] };
+      for (const cell of row.querySelectorAll<HTMLElement>("[role$=cell], [role=columnheader], [role=rowheader]"))
+        texts[cell.ariaColIndex ? Number(cell.ariaColIndex) - 1 : texts.length] = readNamed(cell);
+      rows.set(key, { index: Number(row.ariaRowIndex), texts });
+    }
+    const sorted = [...rows.values()].sort((one, other) => one.index - other.index);
+    return sorted.map(({ texts }) => Array.from(texts, (text = "") => text));
+  }
+
   /** Returns the text of an element, or the names of its pictures, such as the check marks in a comparison. */
   function readNamed(element: HTMLElement): string {
     const pictures = [...element.querySelectorAll("img[alt], svg title, [aria-label]")];
     const names = pictures.map(
       (part) => part.getAttribute("alt") ?? part.getAttribute("aria-label") ?? part.textContent,
     );
-    return normalizeText(element.innerText) || normalizeText([element.ariaLabel, ...names].join(" "));
+    return readWithFields(element) || normalizeText([element.ariaLabel, ...names].join(" "));
+  }
+
+  /** Returns the text of an element as users see it: with the content of its fields, and only the selected options. */
+  function readWithFields(element: HTMLElement): string {
+    let text = normalizeText(element.innerText);
+    for (const list of element.querySelectorAll("select")) {
+      const selected = Array.from(list.selectedOptions, ({ label }) => label).join(", ");
+      text = text.replace(normalizeText(list.innerText), () => selected);
+    }
+    const fields = element.querySelectorAll<HTMLInputElement>("input:not([type=hidden], [type=password]), textarea");
+    const values = [...fields]
+      .filter((field) => field.checkVisibility())
+      .map(({ type, value, checked }) => (/^(checkbox|radio)$/.test(type) ? (checked ? "checked" : "") : value));
+    return normalizeText([text, ...values].join(" "));
   }
 }

@@ -3,6 +3,7 @@ import { ignored } from "@shared/errors/ignored";
 import { formatTarget, type PageTarget } from "@shared/this-pc/page-observation";
 import type { ElementHandle, Frame, JSHandle, Page } from "playwright-core";
 import { ToolError } from "../tools/tool";
+import { findJoinedNumbers } from "./joined-numbers";
 import {
   type CollectedControls,
   collectControls,
@@ -10,7 +11,6 @@ import {
   readPageText,
   readShadowText,
 } from "./page-controls";
-import { readRaisedDigits } from "./raised-digits";
 import type { Tab } from "./tab";
 import { findUnrenderedEntries } from "./unrendered-entries";
 
@@ -70,19 +70,21 @@ export async function observe(tab: Tab, id: string, previous: Observation | unde
       tab.page.evaluate(readShadowText, MAX_TEXT).catch(ignored("the page is loading something else", "")),
       readFrame(tab.page.mainFrame(), async (frame) => ({
         ...(await collectFrom(frame)),
-        restoreDigits: await readRaisedDigits(frame),
+        separateNumbers: await findJoinedNumbers(frame),
       })),
       readEmbedded(tab.page, async (frame) => ({
         ...(await frame.evaluate(readPageText, { limit: MAX_TEXT, hiddenAbove: await heightAboveView(frame) })),
         unrendered: await findUnrenderedEntries(frame),
         shadowText: await frame.evaluate(readShadowText, MAX_TEXT),
         ...(await collectFrom(frame)),
-        restoreDigits: await readRaisedDigits(frame),
+        separateNumbers: await findJoinedNumbers(frame),
       })),
     ]);
     const joinedText = [body?.text, shadowText].filter(Boolean).join("\n").slice(0, MAX_TEXT);
-    const text = main?.restoreDigits(joinedText) ?? joinedText;
-    const embeddedTexts = embedded.flatMap((part) => [part.restoreDigits(part.text), part.shadowText]).filter(Boolean);
+    const text = main?.separateNumbers(joinedText) ?? joinedText;
+    const embeddedTexts = embedded
+      .flatMap((part) => [part.separateNumbers(part.text), part.shadowText])
+      .filter(Boolean);
     const embeddedText = embeddedTexts.join("\n").slice(0, MAX_TEXT);
     const isFull = Math.max(text.length, embeddedText.length) >= MAX_TEXT;
     const leftOut = [unrendered, body?.moreText, ...embedded.flatMap((part) => [part.unrendered, part.moreText])];
@@ -96,8 +98,8 @@ export async function observe(tab: Tab, id: string, previous: Observation | unde
   });
   if (!read) return observeDialog(tab, id);
 
-  const found = read.parts.flatMap(({ handle, controls, restoreDigits }) =>
-    controls.map((control, index) => ({ control, place: { handle, index }, restoreDigits })),
+  const found = read.parts.flatMap(({ handle, controls, separateNumbers }) =>
+    controls.map((control, index) => ({ control, place: { handle, index }, separateNumbers })),
   );
   const visible = found.filter(({ control }) => control.isInView);
   const first = visible.splice(0, MAX_TARGETS - MAX_LAST_TARGETS);
@@ -115,9 +117,9 @@ export async function observe(tab: Tab, id: string, previous: Observation | unde
     moreText: read.moreText,
     targets: found
       .filter((entry) => kept.has(entry))
-      .map(({ control, place, restoreDigits }, index) => {
+      .map(({ control, place, separateNumbers }, index) => {
         const { role, value } = control;
-        const [label, notes] = [restoreDigits(control.label), control.notes.map(restoreDigits)];
+        const [label, notes] = [separateNumbers(control.label), control.notes.map(separateNumbers)];
         return { ref: `el_${index + 1}`, role, label, value, notes, isNew: isNew(control), control, place };
       }),
     omitted: found.length - kept.size,

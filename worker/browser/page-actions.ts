@@ -318,17 +318,20 @@ async function pickSuggestion(
  * because many fields reformat their content.
  */
 async function verifyShownValue(element: ElementHandle<HTMLElement>, wanted: string): Promise<ActionReport> {
-  const { value, isPassword } = await element
+  const { value, isPassword, isEditor } = await element
     .evaluate((field) => ({
       value: field.isContentEditable ? field.innerText : (field as HTMLInputElement).value,
       isPassword: field.matches("[type=password]"),
+      isEditor: field.isContentEditable,
     }))
-    .catch(ignored("the page has navigated away", { value: undefined, isPassword: false }));
+    .catch(ignored("the page has navigated away", { value: undefined, isPassword: false, isEditor: false }));
   if (value === undefined) return {};
   const lettersAndDigits = (text: string) => text.replace(/[^\p{L}\p{N}]/gu, "").toLowerCase();
   const verified =
     value === wanted || (lettersAndDigits(wanted) !== "" && lettersAndDigits(value) === lettersAndDigits(wanted));
-  return isPassword ? { verified } : { verified, value };
+  if (isPassword) return { verified };
+  // `innerText` has more line breaks than there are.
+  return { verified, value: isEditor && verified ? wanted : value };
 }
 
 async function answerDialog(tab: Tab, target: ObservedTarget, action: PageAction): Promise<ActionReport> {

@@ -218,6 +218,12 @@ const PAGES: Readonly<Record<string, string>> = {
   ),
   "/embedded-log": page("Build", `<iframe src="/log" style="position:fixed;inset:0;width:100%;height:100%"></iframe>`),
   "/email": page("Mail", `<iframe src="/log" style="width:100%;height:15000px"></iframe>`),
+  // Frames are often a few pixels too short for the email, so that they scroll as well.
+  "/short-email": page(
+    "Mail",
+    `<iframe src="/log" style="width:100%" onload="const { documentElement } = contentDocument;
+      style.height = documentElement.scrollHeight - 20 + 'px'; documentElement.scrollTop = 20"></iframe>`,
+  ),
   "/component-log": page(
     "Build",
     `<scroll-area><pre>${Array.from({ length: 900 }, (_, number) => `Request ${number}\n`).join("")}</pre></scroll-area><script>
@@ -251,9 +257,12 @@ const PAGES: Readonly<Record<string, string>> = {
   "/booking": page(
     "Booking",
     `<form action="/booked"><label>From <input type="date"></label><label>Name <input placeholder="Name"></label>
-    <label>Born <input placeholder="MM/DD/YYYY"></label><label>Postcode <input pattern="[0-9]{5}" title="Five digits"></label><label>Size <select><option>S</option><option disabled>M</option></select></label><button>Book</button></form>`,
+    <label>Born <input placeholder="MM/DD/YYYY"></label><label>Postcode <input pattern="[0-9]{5}" title="Five digits"></label><label>Children <select name="children"><option>1</option><option disabled>2</option></select></label><button>Book</button></form><script>document.forms[0].lastElementChild.placeholder = document.body</script>`,
   ),
-  "/description": page("Kettle", `<label>Description <textarea>${"It whistles.\n".repeat(200)}</textarea></label>`),
+  "/description": page(
+    "Kettle",
+    `<label>Description <textarea>${"It whistles.\n".repeat(200)}</textarea></label><div contenteditable aria-label="Email"><p>Dear <b>Ada</b>,</p> <p>&nbsp;</p><ul><li><span>it<br></span>whistles.</li></ul></div>`,
+  ),
   "/checkout-abroad": page(
     "Checkout",
     `<h1>Checkout</h1>${`<label>Country <select>${Array.from({ length: 250 }, (_, number) => `<option>Country ${number}</option>`).join("")}</select></label>`.repeat(3)}
@@ -261,12 +270,19 @@ const PAGES: Readonly<Record<string, string>> = {
   ),
   "/prices": page(
     "Kettles",
-    `<p style="width:9em">A kettle that whistles for €17<sup>99</sup> in 51 shops</p><p>€1<sup>79</sup> €179<sup>00</sup></p><p>5<sup>1</sup> stars</p><button>€8<small>49</small></button><script>"€1799"</script>`,
+    `<p style="width:9em">A kettle that whistles for €17<sup>99</sup> in 51 shops</p><p>€1<sup>79</sup> €179<sup>00</sup></p><p>5<sup>1</sup> stars</p><p>4.5<small style="margin-left:4px">1,203</small></p><p><style>i { margin-left: 1em }</style><span>2</span><i>15.00</i><i>30.00</i></p><button>€8<i hidden>.</i><small>49</small></button><script>"€1799"</script>`,
   ),
   "/statement": page(
     "Account",
     `<table><tr><td></td><th>Paid out</th><th>Paid in</th><th>Checked</th></tr><tr hidden><td>Fee</td><td>9</td><td></td><td></td></tr>
     <tr><td rowspan="2">Monday</td><td>80</td><td></td><td><img alt="Yes"></td></tr><tr><td></td><td>20</td><td></td></tr><tr><td colspan="2">Balance</td><td>500</td></tr></table>`,
+  ),
+  "/ledger": page(
+    "Ledger",
+    `<div role="grid"><div role="row" aria-rowindex="3"><p role="gridcell" aria-colindex="3">80</p><p role="gridcell" aria-colindex="2"></p></div>
+    <div role="row" aria-rowindex="2"><p role="gridcell" aria-colindex="2">950</p></div>
+    <div role="row" aria-rowindex="2"><p role="gridcell" aria-colindex="1">Rent</p></div></div>
+    <table><tr><td><select><option>Open</option><option selected>Paid</option></select></td><td><input value="12"></td><td><input type="checkbox" checked></td></tr></table>`,
   ),
   "/transparent-dialog": page(
     "Customers",

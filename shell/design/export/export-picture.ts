@@ -68,28 +68,14 @@ export async function renderPicture(offscreen: OffscreenBrowser, request: Pictur
     const missing = await missingPictures(page);
     if (format === "pdf") {
       await drawGradients(page);
-      await page.run(`(${extendMaskedContent})()`);
-      return { content: cropPage(await page.printToPdf(pdfOptions(width, height)), width, height), missing };
+      const pdf = await page.printToPdf(pdfOptions(width, height));
+      removeInvertedMasks(pdf);
+      return { content: cropPage(pdf, width, height), missing };
     }
     const drawing = format === "svg" ? foreignObjectSvg(page, width, height) : page.capture({ format: "png" });
     return { content: await drawing, missing };
   } finally {
     await page.close();
-  }
-}
-
-/**
- * Removes the visible edges of masked content, because PDF viewers show thin lines there: extends the content with an
- * almost transparent colour, and removes the clip paths, which only limit pointer events. Runs in the page.
- */
-function extendMaskedContent(): void {
-  for (const element of document.querySelectorAll<HTMLElement>("#export *")) {
-    const { maskClip, clipPath } = getComputedStyle(element);
-    if (maskClip !== "no-clip" || !clipPath.startsWith("inset(")) continue;
-    element.style.clipPath = "none";
-    const cover = document.createElement("div");
-    cover.style.cssText = "position: absolute; inset: -10000px; background: rgba(0, 0, 0, 0.004)";
-    element.append(cover);
   }
 }
 
@@ -112,6 +98,25 @@ function pdfOptions(width: number, height: number): PdfOptions {
     displayHeaderFooter: false,
     pageRanges: "1",
   };
+}
+
+/**
+ * Browsers write masked content, and text that is filled with a gradient, to a PDF twice: with its mask, and with an
+ * inverted mask that hides all of it. Some viewers show a thin line at the edge of the second copy. Those of GNOME ignore
+ * that the mask is inverted and show the whole copy. This replaces each inverted mask by an ordinary one that is empty.
+ * No bytes are added or removed, because a PDF lists byte offsets.
+ */
+function removeInvertedMasks(pdf: Buffer): void {
+  const text = pdf.toString("latin1");
+  for (const { 0: inversion, 1: id, index } of text.matchAll(/(?<=\/G (\d+) 0 R\n)\/TR \d+ 0 R(?=>>)/g)) {
+    const start = text.lastIndexOf(`\n${id} 0 obj\n`, index);
+    const end = text.indexOf("\nendstream", start);
+    const mask = text.slice(start, end);
+    const size = /\/BBox \[0 0 (\S+ \S+)\]/.exec(mask)?.[1];
+    if (start < 0 || !size || !mask.endsWith(`\n0 0 ${size} re\nf\n`)) continue;
+    pdf.write("n", end - "f\n".length, "latin1"); // Ends the path without filling it.
+    pdf.fill(" ", index, index + inversion.length);
+  }
 }
 
 /**

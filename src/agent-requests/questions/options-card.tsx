@@ -1,5 +1,5 @@
 import { onFirstClick } from "@shared/input/repeated-input";
-import { Check, CircleQuestionMark, X } from "lucide-react";
+import { ArrowUp, Check, CircleQuestionMark, X } from "lucide-react";
 import { type KeyboardEvent, useState } from "react";
 import { z } from "zod";
 import { useKeptInput } from "@/lib/drafts/kept-input";
@@ -50,6 +50,7 @@ export function OptionsCard({ message, botId, threadId, groupId }: OptionsCardPr
   const all = cardOptions(message.card);
   const options = all.filter(({ text }) => text !== SKIP_OPTION);
   const canSkip = isOpen && options.length < all.length;
+  const hasTyped = typed.value.trim() !== "";
   const place = { botId, threadId, groupId, messageId: message.id };
   function sendAnswer(given: string) {
     const answer = given.trim();
@@ -124,10 +125,21 @@ export function OptionsCard({ message, botId, threadId, groupId }: OptionsCardPr
             onChange={(event) => typed.change(event.target.value)}
             onKeyDown={answerOnEnter}
           />
-          {canSkip && (
-            <Button variant="plain" size="large" onClick={onFirstClick(() => sendAnswer(SKIP_OPTION))}>
-              {translate("question.skip")}
-            </Button>
+          {hasTyped ? (
+            // This replaces "Skip", which would discard the answer. A phone's keyboard, with its "Send" key, may be hidden.
+            <IconButton
+              icon={<ArrowUp />}
+              label={translate("question.submit")}
+              variant="accent"
+              size="large"
+              onClick={onFirstClick(() => sendAnswer(typed.value))}
+            />
+          ) : (
+            canSkip && (
+              <Button variant="plain" size="large" onClick={onFirstClick(() => sendAnswer(SKIP_OPTION))}>
+                {translate("question.skip")}
+              </Button>
+            )
           )}
         </div>
       )}

@@ -197,6 +197,13 @@ export function startScrollAnchor(
     if (type === "touchstart") touchedAt = finger.clientY;
     else if (finger.clientY - touchedAt > DRAG_PX) stopFollowing();
   }
+  /**
+   * While an input method replaces several lines of the draft, they are missing for a moment. The column is then taller,
+   * so that the browser scrolls it up. This must not count as scrolling by the user.
+   */
+  function handleInput({ target }: Event): void {
+    if (isFollowing && isComposerField(target)) restorePosition();
+  }
   function handlePointerDown({ target, offsetX }: PointerEvent): void {
     const isOnScrollBar = target === column && offsetX >= column.clientWidth;
     if (goal || isOnScrollBar) stopFollowing();
@@ -220,6 +227,7 @@ export function startScrollAnchor(
   column.addEventListener("pointerdown", handlePointerDown, { signal, passive: true });
   content.addEventListener("click", handleClick, { signal, capture: true });
   window.addEventListener("keydown", handleKeyDown, { signal });
+  window.addEventListener("input", handleInput, { signal });
   const resizeObserver = new ResizeObserver(restorePosition);
   resizeObserver.observe(column);
   resizeObserver.observe(content);

@@ -37,8 +37,8 @@ export function useMessageActions({ message, text, isEditable, isLastAnswer }: A
   const dispatch = useDispatch();
   const { isCopied, copy } = useCopy(COPIED_MS);
   const branch = useBranchFromHere(message.id);
-  const regenerate = useRegenerate();
   const isTurnOver = useIsTurnOver();
+  const regenerate = useRegenerate(isLastAnswer && isTurnOver);
   const pinnedId = useAppStore(({ bots, groups }) =>
     group
       ? groups.find(({ id }) => id === group.id)?.pinnedMessageId
@@ -69,13 +69,7 @@ export function useMessageActions({ message, text, isEditable, isLastAnswer }: A
       label: translate("chat.editMessage"),
       run: () => startEdit(message.id),
     }),
-    regenerate:
-      regenerate &&
-      ifOffered(isLastAnswer, {
-        icon: <RefreshCw />,
-        label: translate("chat.regenerate"),
-        run: regenerate,
-      }),
+    regenerate: regenerate && { icon: <RefreshCw />, label: translate("chat.regenerate"), run: regenerate },
     branch: ifOffered(isReply && !isRemote && !group, {
       icon: <GitBranch />,
       label: translate("chat.branch"),

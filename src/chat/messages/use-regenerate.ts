@@ -5,25 +5,25 @@ import { hasPhoneKeyboard } from "@/lib/keyboard/send-key";
 import type { ChatMessage, TextMessage } from "@/lib/records/message";
 import { activeBranch } from "@/lib/threads/active-branch";
 import { useAppStore, useDispatch, useStore } from "@/store";
-import { useChatThread, useIsTurnOver } from "../chat-thread";
+import { useChatThread } from "../chat-thread";
 import { lastUserMessage } from "../last-messages";
 
 /**
  * Returns a function that resends the last user message, and the undelivered ones that the user sent together with it.
- * Undefined in a group chat, before the turn is over, and if there is no such message.
+ * Undefined in a group chat, and if there is no such message. `canRegenerate` is true for the thread's last message once
+ * the turn is over.
  */
-export function useRegenerate(): (() => void) | undefined {
+export function useRegenerate(canRegenerate: boolean): (() => void) | undefined {
   const { botId, threadId, startEdit, group } = useChatThread();
   const dispatch = useDispatch();
-  const isTurnOver = useIsTurnOver();
   const store = useStore();
   // Render again when older messages have loaded, because the prompt may be one of them.
-  useAppStore(({ bots }) => bots.find(({ id }) => id === botId)?.messages?.[0]?.id);
+  useAppStore(({ bots }) => canRegenerate && bots.find(({ id }) => id === botId)?.messages?.[0]?.id);
   const findPrompts = () => {
     const bot = store.state().bots.find(({ id }) => id === botId);
     return promptsToResend(bot ? activeBranch(bot) : []);
   };
-  if (group || !isTurnOver || findPrompts().length === 0) return undefined;
+  if (group || !canRegenerate || findPrompts().length === 0) return undefined;
   return () => {
     const [first, ...others] = findPrompts();
     if (!first) return;

@@ -12,7 +12,7 @@ import { isStoppedRow, isStopText, parseTurnError } from "@/lib/turn-errors/erro
 import { BotScreenImage } from "@/media";
 import { useAppStore } from "@/store";
 import { classNames } from "@/ui/class-names";
-import { useChatThread } from "../chat-thread";
+import { useChatThread, useIsTurnOver } from "../chat-thread";
 import { returnFocusOnUnmount } from "../column/thread-focus";
 import { StoppedChip } from "../errors/stopped-chip";
 import { TurnErrorCard } from "../errors/turn-error-card";
@@ -173,7 +173,7 @@ interface WithRetryProps {
 }
 
 /** Passes a retry function to its children, but only for the thread's last message. */
-function WithRetry({ isLast, children }: WithRetryProps) {
-  const regenerate = useRegenerate();
-  return children(isLast ? regenerate : undefined);
+function WithRetry({ isLast = false, children }: WithRetryProps) {
+  const isTurnOver = useIsTurnOver();
+  return children(useRegenerate(isLast && isTurnOver));
 }

@@ -18,6 +18,7 @@ import { isComponentSet } from "../model/components/variants";
 import { pxNumber, pxText } from "../model/css-values";
 import { type BoardTrees, withTree } from "../model/document/snapshot";
 import { type BoardCopy, type DesignClipboard, layerKey } from "../model/editor-store";
+import type { Point, Size } from "../model/geometry";
 import {
   cloneWithFreshIds,
   collectIds,
@@ -40,8 +41,8 @@ import { droppedImageLayer } from "../model/new-layer";
 import { outermostLayers } from "../model/picking";
 import { type DesignSelection, selectedBoardIds } from "../model/selection";
 import { boardEntry, boardTree, currentPage, type DesignSession, selectedLayers } from "../model/session";
-import { setStyleEntries } from "../model/style-patch";
-import { inheritedTypography, keepTypography } from "../model/text/inherited-typography";
+import { type StylePatch, setStyleEntries } from "../model/style-patch";
+import { inheritedTextStyle, keepTextStyle } from "../model/text/inherited-text-style";
 import { TEXT_LENGTH_HINT, truncateText, withLineFeeds } from "../model/text/run-edits";
 import { deleteBoards, insertBoards } from "./boards";
 import { commitUnlessSelfNested } from "./commit";
@@ -87,7 +88,7 @@ function selectionToCopy(session: DesignSession): DesignClipboard | undefined {
     return {
       ...{ kind: "layers", board, layers },
       sizeContexts: layers.map(({ id }) => sizeContextOf(board, tree, id)),
-      typography: layers.map(({ id }) => inheritedTypography(nodesOnPath(tree, id).slice(0, -1))),
+      textStyles: layers.map(({ id }) => inheritedTextStyle(nodesOnPath(tree, id).slice(0, -1))),
     };
   }
   const boards = (selection ? selectedBoardIds(selection) : []).flatMap((id) => {
@@ -205,16 +206,16 @@ export async function pasteClipboard(session: DesignSession, files: readonly Fil
   const parent = findNode(tree, parentId) ?? tree;
   const share = shareOfWidth(board, parent, copies.length);
   const formerRoot = copied?.kind === "layers" ? boardTree(session, copied.board) : undefined;
-  const typography = inheritedTypography(nodesOnPath(tree, parent.id));
+  const textStyle = inheritedTextStyle(nodesOnPath(tree, parent.id));
   const layers = visibleIn(
     board,
     tree,
     parent,
     copies.map((copy, number) => {
-      const former = copied?.kind === "layers" ? copied.typography[number] : undefined;
-      const styled = keepTypography(copy, former ?? {}, typography);
-      const layer = takesVariants(parent) ? styled : withFields(styled, { variant: undefined });
       const context = copied?.kind === "layers" ? copied.sizeContexts[number] : undefined;
+      const formerTextStyle = copied?.kind === "boards" ? inheritedTextStyle([]) : copied?.textStyles[number];
+      const styled = keepTextStyle(copy, formerTextStyle ?? {}, textStyle);
+      const layer = takesVariants(parent) ? styled : withFields(styled, { variant: undefined });
       const hasLayout = isLayoutFrame(parent);
       const isOnDrawnArtboard = hasLayout ? !takesIntoFlow(parent, tree) : parent === tree && hasOnlyDrawnFrames(tree);
       // A layer that comes from this frame's flow is pasted into it again, so that a cut layer returns to its place.
@@ -287,10 +288,39 @@ function placedInView(board: string, frame: DesignNode, layer: DesignNode, copie
   const givenSize = copied?.givenSize ?? {};
   const available = element ? innerSizeOf(element).width : Number.POSITIVE_INFINITY;
   // A text copied from a desktop board can be wider than a phone board, which would cut it off.
-  const isTooWide = (pxNumber(givenSize.width ?? undefined) ?? 0) > available;
-  const style = setStyleEntries(layer.style, isTooWide ? { ...givenSize, width: pxText(available) } : givenSize);
-  const at = freePlaceInView(board, frame, copied?.size ?? setSizeOf(style));
+  const isTooWide = (pxNumber(givenSize.width ?? layer.style.width) ?? 0) > available;
+  const patch = { ...NO_MARGIN, ...givenSize, ...(isTooWide && { width: pxText(available) }) };
+  const style = setStyleEntries(layer.style, patch);
+  const size = copied?.size ?? setSizeOf(style);
+  const section = layer.type === "frame" ? placeOfSection(board, frame, size) : null;
+  const at = section ?? freePlaceInView(board, frame, size);
   return at && { ...layer, style: { ...style, position: "absolute", left: pxText(at.x), top: pxText(at.y) } };
+}
+
+/** Outside the flow, a margin would only move the layer away from its X and Y. */
+const NO_MARGIN: StylePatch = {
+  ...{ margin: null, "margin-top": null, "margin-right": null, "margin-bottom": null, "margin-left": null },
+};
+
+/** The share of a board's width from which a frame counts as a section of a page. */
+const MIN_SECTION_SHARE = 0.75;
+
+/**
+ * Returns the place for a section below all layers of a board. In the middle, sections that are pasted one after another
+ * would cover each other. Returns null for a narrower frame, and if less than half of the section would be on the board.
+ */
+function placeOfSection(board: string, root: DesignNode, { width, height }: Size): Point | null {
+  const element = findLayerElement(board, root.id);
+  if (!element) return null;
+  const available = innerSizeOf(element);
+  const ends = (root.children ?? []).flatMap(({ id }) => {
+    const child = findLayerElement(board, id);
+    const box = child && boxInFrame(child, element);
+    return box ? [box.y + box.height] : [];
+  });
+  const y = Math.round(Math.max(0, ...ends));
+  if (width < available.width * MIN_SECTION_SHARE || y + height / 2 > available.height) return null;
+  return { x: Math.max(0, Math.round((available.width - width) / 2)), y };
 }
 
 /** Changes pasted layers if the parent or a frame around it would clip them completely or leave them no size. */

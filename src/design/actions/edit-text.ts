@@ -3,9 +3,12 @@ import { spansText } from "@shared/design/spans";
 import type { DesignNode, DesignSpan } from "@shared/design/types";
 import { isDeepEqual } from "@shared/values/deep-equal";
 import { offerLostText } from "@/lib/clipboard/copy-text";
-import { findNode, updateNode } from "../model/layer-tree";
+import { findLayerElement } from "../canvas/measure";
+import { pxNumber } from "../model/css-values";
+import { findNode, nodesOnPath, setNodeStyle, updateNode } from "../model/layer-tree";
 import type { LayerRef } from "../model/selection";
 import { boardTree, type DesignSession } from "../model/session";
+import { type StylePatch, setStyleEntries } from "../model/style-patch";
 import { truncateRuns } from "../model/text/run-edits";
 import { commitBoard, showMainOnlyHint } from "./commit";
 
@@ -20,13 +23,37 @@ export function setTextRuns(session: DesignSession, { board, node }: LayerRef, r
     showLostText("The layer that you were typing in is gone. Your text was:", spansText(runs));
     return;
   }
-  const edited = withSharedLook(withRuns(layer, truncateRuns(runs)));
+  const typed = withSharedLook(withRuns(layer, truncateRuns(runs)));
+  const edited = { ...typed, style: setStyleEntries(typed.style, roomForText(board, layer, current)) };
   if (layer.type === "text" && !isDeepEqual(edited, layer)) {
     commitBoard(session, board, (tree) => updateNode(tree, node, () => preserveSpaces(edited)));
   }
   // An instance keeps a text of its own, but not the styles and links of single words.
   const saved = findNode(boardTree(session, board) ?? current, node);
   if (edited.spans && !saved?.spans) showMainOnlyHint(session);
+}
+
+/** Gives a text that was edited in the panel the width that it needs. Joins the undo step of typing that has just ended. */
+export function makeRoomForText(session: DesignSession, { board, node }: LayerRef, formerText: string): void {
+  const widen = (tree: DesignNode) => {
+    const layer = findNode(tree, node);
+    return layer && layer.text !== formerText ? setNodeStyle(tree, node, roomForText(board, layer, tree)) : tree;
+  };
+  commitBoard(session, board, widen, `text:${node}`);
+}
+
+/**
+ * Returns the style for a text that has become too long for its only line, as the texts of imported websites have them.
+ * It would leave its own background, or be cut off by its frame. Without a width, it is as wide as its words, and wraps
+ * only at the edge of its frame. The layer's element must already show the new text.
+ */
+function roomForText(board: string, { id, style }: DesignNode, tree: DesignNode): StylePatch {
+  if (nodesOnPath(tree, id).some(({ instanceOf }) => instanceOf)) return {}; // The main component sets the size.
+  const isOneLine = style["white-space"] === "nowrap" && !style.overflow;
+  const hasSetWidth = style.position === "absolute" && pxNumber(style.width) !== null;
+  const element = isOneLine && hasSetWidth && findLayerElement(board, id);
+  if (!element || element.scrollWidth <= element.clientWidth) return {};
+  return { width: null, "white-space": null, height: null, "min-height": style.height ?? null };
 }
 
 /** Shows a text that could not be saved, so that the user can copy it. */

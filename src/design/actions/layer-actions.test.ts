@@ -9,6 +9,7 @@ import { frame, openTestDesign, text } from "../test-design";
 import { duplicateSelection, nudgeSelection, reorderSelection } from "./arrange-layers";
 import { copySelection, cutSelection, pasteClipboard, pasteOnCanvas, pasteOnKeyPress } from "./clipboard";
 import { commitBoard, patchBoardEntry } from "./commit";
+import { makeComponent } from "./components";
 import { createLayer, dropImages } from "./create-layers";
 import { deleteSelection, styleSelection, toggleSelectionFlag } from "./edit-layers";
 import { setTextRuns } from "./edit-text";
@@ -182,29 +183,40 @@ test("a copied frame can be pasted into a frame that has the same id on another 
   }
 });
 
-test("a card and a text keep the font of their artboard when they are pasted onto another one", async () => {
-  const look = { "font-family": "Lora, serif", "font-size": "14px", "letter-spacing": "-0.02em", color: "#ffffff" };
+test("texts and icons look as before when they are pasted onto another artboard", async () => {
+  const look = { "font-family": "Lora, serif", "font-size": "14px", "text-align": "center", color: "#ffffff" };
+  const { color } = look;
+  const shape = { viewBox: "0 0 9 9", paths: [{ d: "M0 0h9", stroke: "currentColor" }] };
+  const icon = { id: "icon", type: "vector", name: "Icon", style: {}, ...shape } as const;
   const card = frame("card", [text("price", { "font-size": "20px" }), text("note")], { background: "#222222" });
   const button = { ...frame("button", [text("label")], { background: "red" }), component: true };
+  const layers = [card, text("lead"), frame("line"), text("own", look), icon, button];
   ({ session } = await openTestDesign({
-    home: frame("root", [card, text("lead"), frame("line"), button], look),
-    plain: frame("root"),
+    home: frame("root", layers, look),
+    plain: frame("root", [frame("box", [text("words")], { background: "#eeeeee" })]),
     other: frame("root"),
     similar: frame("root", [], look),
   }));
-  const pastedStyles = async (board: string, copy: (from: DesignSession) => Promise<unknown> = copySelection) => {
-    selectLayers("card", "lead", "line", "button");
+  const pasteOn = async (board: string, copy: (from: DesignSession) => Promise<unknown> = copySelection) => {
+    selectLayers(...layers.map(({ id }) => id));
     await copy(session);
     select(session, { board, nodes: [] });
     await pasteClipboard(session);
-    const styles = boardTree(session, board)?.children?.map(({ style }) => style) ?? [];
-    return styles.map((style) => filterStyle(style, (property) => property in look));
+    const pasted = boardTree(session, board)?.children?.slice(-layers.length) ?? [];
+    return pasted.map(({ style }) => filterStyle(style, (property) => property in look));
   };
-  const font = { "font-family": "Lora, serif", "font-size": "14px" };
-  expect(await pastedStyles("plain")).toEqual([{ ...font, color: "#ffffff" }, font, {}, {}]);
-  expect(await pastedStyles("similar")).toEqual([{}, {}, {}, {}]);
-  // Instances would follow the font of a main component.
-  expect((await pastedStyles("other", cutSelection)).at(-1)).toEqual({});
+  expect(await pasteOn("plain")).toEqual([look, look, {}, look, { color }, {}]);
+  expect(await pasteOn("similar")).toEqual([{}, {}, {}, look, {}, {}]);
+  select(session, { board: "plain", nodes: ["box"] });
+  await copySelection(session);
+  select(session, { board: "similar", nodes: [] });
+  await pasteClipboard(session);
+  const defaults = { "font-size": "16px", "text-align": "left", color: "#000000" };
+  expect(boardTree(session, "similar")?.children?.at(-1)?.style).toMatchObject(defaults);
+  makeComponent(session, { board: "home", node: "card" });
+  expect(layer("card")?.style.color).toBe(color);
+  // Instances would follow the style of a main component.
+  expect((await pasteOn("other", cutSelection)).at(-1)).toEqual({});
 });
 
 test("layers are copied in their own order, also if they were selected in another one", async () => {

@@ -4,12 +4,11 @@
  */
 import { normalizeArtboard } from "@shared/design/artboard";
 import { ASSET_PATTERN, ASSETS_DIR } from "@shared/design/folder-layout";
-import type { DesignNode } from "@shared/design/types";
+import type { DesignNode, DesignStyle } from "@shared/design/types";
 import { detachInstance } from "../model/components/overrides";
 import type { BoardCopy, DesignClipboard } from "../model/editor-store";
 import { mapChildren, withFields } from "../model/layer-tree";
 import type { DesignSession } from "../model/session";
-import { keepTypography } from "../model/text/inherited-typography";
 import { boardModes } from "../model/tokens/bindings";
 import { inlineForeignTokens } from "../model/tokens/foreign-tokens";
 import { mapRecord, mapStyles } from "../model/tokens/references";
@@ -27,12 +26,15 @@ export async function adaptForeignClipboard(
 ): Promise<DesignClipboard> {
   if (clipboard.kind === "layers") {
     const { snapshot } = from.document.get();
-    const mode = snapshot && boardModes(snapshot.manifest).get(clipboard.board);
-    // The inherited typography can refer to tokens of the other design too.
-    const layers = clipboard.layers.map((layer, index) =>
-      keepTypography(toPlainLayers(layer), clipboard.typography[index] ?? {}, {}),
-    );
-    return { ...clipboard, layers: await adaptForeignLayers(layers, from, to, mode ?? undefined), typography: [] };
+    const mode = (snapshot && boardModes(snapshot.manifest).get(clipboard.board)) ?? undefined;
+    const [fromTokens = "", toTokens = ""] = [from, to].map(({ document }) => document.get().snapshot?.tokens);
+    const inlineTokens = (style: DesignStyle) =>
+      inlineForeignTokens({ id: "text-style", type: "frame", name: "", style }, fromTokens, toTokens, mode);
+    return {
+      ...clipboard,
+      layers: await adaptForeignLayers(clipboard.layers, from, to, mode),
+      textStyles: clipboard.textStyles.map((style) => inlineTokens(style).style),
+    };
   }
   const boards: BoardCopy[] = [];
   for (const { entry, tree } of clipboard.boards) {

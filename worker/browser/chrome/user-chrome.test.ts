@@ -7,7 +7,7 @@ import { encodeFrame, frameReader } from "../../chrome-host/frames";
 import { testTools } from "../../tools/context-for-tests";
 import { UserChrome } from "./user-chrome";
 
-test("a bot learns that the user has not answered yet whether it may use their browser, and a late answer is only for the tab that the question named", async () => {
+test("a bot learns that the user has not answered yet whether it may use their browser, and an answer is only for the site that the question named", async () => {
   const { context, sent, stop } = testTools();
   const chrome = new UserChrome(context, { answerTimeoutMs: 50 });
   await chrome.listen();
@@ -21,10 +21,12 @@ test("a bot learns that the user has not answered yet whether it may use their b
     await stop();
   });
   let url = "https://mail.example/";
+  let afterTake = () => {};
   const tab = () => ({ tabId: 1, targetInfo: { targetId: "t", url } });
   const respond = frameReader((message) => {
     const { id, type } = message as ExtensionRequest & { readonly id: number };
-    extension.write(encodeFrame({ type: "response", id, result: type === "take" ? tab() : {} }));
+    extension.write(encodeFrame({ type: "response", id, result: type === "release" ? {} : tab() }));
+    if (type === "take") afterTake();
   });
   extension.on("data", respond);
   extension.write(encodeFrame({ token: bridge.token }));
@@ -41,4 +43,11 @@ test("a bot learns that the user has not answered yet whether it may use their b
   url = "https://bank.example/";
   await expect(takeTab()).rejects.toMatchObject({ code: "NO_ANSWER" });
   expect(questions()).toMatchObject([{ place: "mail.example" }, { place: "bank.example" }]);
+
+  afterTake = () => {
+    url = "https://health.example/";
+    chrome.receive({ type: "userTabDecision", requestId: questions()[1]?.requestId ?? "", isAllowed: true });
+  };
+  await expect(takeTab()).rejects.toMatchObject({ code: "NO_ANSWER" });
+  expect(questions()[2]).toMatchObject({ place: "health.example" });
 });

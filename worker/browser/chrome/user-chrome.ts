@@ -18,6 +18,8 @@ import { UserTabs } from "./user-tabs";
 /** How long a call waits for the user's permission. The platform ends a call after 30 seconds. */
 const ANSWER_TIMEOUT_MS = 25_000;
 
+const tabPage = userTab.pick({ targetInfo: true });
+
 interface Question {
   readonly id: string;
   /** The site that the question names. */
@@ -90,10 +92,15 @@ export class UserChrome {
     });
     // Attach before asking, so that the tab named in the question is the one that the thread gets.
     const tabs = new UserTabs(extension, tab, () => this.#allowed.delete(thread));
-    await this.#askUser(thread, extension, tab, signal).catch((error) => {
+    try {
+      await this.#askUser(thread, extension, tab, signal);
+      // The user may have opened another site in the tab while the question was open.
+      const page = { type: "command", tabId: tab.tabId, method: "Target.getTargetInfo" } as const;
+      if (!tabs.isClosed) await this.#askUser(thread, extension, tabPage.parse(await extension.request(page)), signal);
+    } catch (error) {
       tabs.close();
       throw error;
-    });
+    }
     if (tabs.isClosed) throw new ToolError("FAILED", "The user's tab was closed.");
     this.#allowed.set(thread, { extension });
     const { chromium } = await import("playwright-core");
@@ -156,7 +163,7 @@ export class UserChrome {
   async #askUser(
     thread: string,
     extension: ExtensionConnection,
-    { targetInfo }: UserTab,
+    { targetInfo }: Pick<UserTab, "targetInfo">,
     signal: AbortSignal,
   ): Promise<void> {
     const place = new URL(targetInfo.url).host || "a new tab";

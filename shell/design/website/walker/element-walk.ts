@@ -1,4 +1,5 @@
 import type { PageRecord, PageSpan } from "../page-snapshot";
+import { isTransparent } from "../paint";
 import type { BoardArea } from "./board-area";
 import { cleanText } from "./clean-text";
 import { hasVisibleBox, isHidden, isStackingContext, keptStyle, stackIndex } from "./computed-style";
@@ -180,6 +181,8 @@ export class ElementWalk {
     const hasNoBox = isEmpty(rect);
     const box = pageBox(rect);
     if (!hasNoBox && this.#area.excludes(box)) return undefined;
+    const unclipped = clipsEverything(element, rect, style) ? unclippedIn(element) : undefined;
+    if (unclipped?.length === 0) return undefined;
     this.#area.countRecord();
 
     const record: PageRecord = { t: element.localName, ...box, s: keptStyle(style), ...labelAndLinkOf(element) };
@@ -201,7 +204,7 @@ export class ElementWalk {
       if (record.tx && floats.length === 0 && style.display !== "inline") recordRotation(record, element);
       return floats.length > 0 ? { record, display: style.display, nodes: floats } : { record };
     }
-    return { record, display: isContents ? parentDisplay : style.display };
+    return { record, display: isContents ? parentDisplay : style.display, nodes: unclipped };
   }
 
   /** Records an element as a single text if it contains only text. Returns whether it did. */
@@ -218,6 +221,7 @@ export class ElementWalk {
     const range = document.createRange();
     range.selectNodeContents(element);
     const words = range.getBoundingClientRect();
+    if (this.#area.excludes(pageBox(words)) || isIndentedOut(words, element, style)) return true;
     const text = paragraph.text.slice(0, MAX_TEXT);
     if (isLetterShape(text, style.fontFamily)) {
       record.k = [this.#letters.add(text, letterStyle(style), pageBox(words))];
@@ -275,6 +279,30 @@ export class ElementWalk {
       };
     });
   }
+}
+
+/** Whether a text is shifted out of its box, such as the name of a logo that only screen readers read. */
+function isIndentedOut(words: DOMRect, element: Element, { overflowX }: CSSStyleDeclaration): boolean {
+  const { left, right } = element.getBoundingClientRect();
+  return overflowX !== "visible" && (words.left >= right || words.right <= left);
+}
+
+/** Whether an element is collapsed to a line that hides its content, such as a closed accordion or menu. */
+function clipsEverything(element: Element, { width, height }: DOMRect, style: CSSStyleDeclaration): boolean {
+  // The overflow of the body applies to the window.
+  if (element === document.body || ["contents", "inline"].includes(style.display)) return false;
+  return (width < 1 && style.overflowX !== "visible") || (height < 1 && style.overflowY !== "visible");
+}
+
+/** Returns the elements that an outer one cannot clip, because they are positioned relative to one further out. */
+function unclippedIn(outer: Element): Element[] {
+  const found: Element[] = [];
+  for (const element of outer.querySelectorAll<HTMLElement>("*")) {
+    if (found.at(-1)?.contains(element)) continue;
+    const { position } = getComputedStyle(element);
+    if (/absolute|fixed/.test(position) && !outer.contains(element.offsetParent)) found.push(element);
+  }
+  return found;
 }
 
 /** Returns a record for each line of an inline element; undefined if a region has several lines. */
@@ -411,9 +439,16 @@ function fieldRecord(
   record: PageRecord,
 ): PageRecord | undefined {
   if (FIELDS_WITHOUT_TEXT.includes(field.type)) return undefined;
-  const placeholder = field instanceof HTMLSelectElement ? "" : field.placeholder;
+  const placeholder = visiblePlaceholder(field);
   const tx = cleanText(valueShownBy(field) || placeholder).slice(0, MAX_FIELD_TEXT);
   return { ...record, tx, ph: !field.value && !!placeholder };
+}
+
+/** Fields whose label takes the place of the placeholder hide it until they have the focus. */
+function visiblePlaceholder(field: HTMLInputElement | HTMLTextAreaElement | HTMLSelectElement): string {
+  if (field instanceof HTMLSelectElement) return "";
+  const style = getComputedStyle(field, "::placeholder");
+  return isHidden(style) || isTransparent(style.color) ? "" : field.placeholder;
 }
 
 /** The value as displayed in the field. */

@@ -186,6 +186,17 @@ test("one change is undone by itself, unless the user has edited that layer sinc
   expect(undoOneChange(edited, turn, banner)).toEqual({ ok: false, changedSince: ["home › Banner"] });
 });
 
+test("a board whose file the agent has broken can be restored by itself", () => {
+  const before = design([page("one", ["home", "about"])]);
+  const broken = { ...before, artboards: new Map([...before.artboards, ["home", null]]) };
+  const turn = { before, after: withLayerColor(broken, "about", "title", "red") };
+  const [change] = reviewChanges(turn) as [ReviewChange];
+  expect(undoOneChange(turn.after, turn, change)).toEqual({
+    ok: true,
+    snapshot: withLayerColor(before, "about", "title", "red"),
+  });
+});
+
 test("random turns can be undone, whole and change by change", () => {
   const before = design([page("one", ["a", "b", "c", "kept"]), page("two", ["d", "e"]), page("three", [])]);
   const userEdit = (snapshot: DesignSnapshot) => withLayerColor(snapshot, "kept", "price", "blue");

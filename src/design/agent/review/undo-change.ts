@@ -20,7 +20,8 @@ import { type TurnSnapshots, type UndoResult, undoAgentTurn } from "./undo-turn"
 /** Undoes one change of a turn. This is refused if the same board or layer has been changed again since. */
 export function undoOneChange(current: DesignSnapshot, turn: TurnSnapshots, change: ReviewChange): UndoResult {
   const { board, boardName, node, name, kind } = change;
-  if (node === null) {
+  const isBroken = turn.after.artboards.get(board) === null;
+  if (node === null || isBroken) {
     const before = withBoardFrom(turn.after, turn.before, board, kind === "changed");
     const undone = undoAgentTurn(current, { before, after: turn.after });
     const { manifest } = turn.before;

@@ -13,8 +13,9 @@ import {
   AlignVerticalJustifyEnd,
   AlignVerticalJustifyStart,
 } from "lucide-react";
-import { useSyncExternalStore } from "react";
+import { useRef, useSyncExternalStore } from "react";
 import { Button } from "@/ui";
+import { makeRoomForText } from "../../../actions/edit-text";
 import { isFontMissing } from "../../../fonts/font-loader";
 import { pxNumber } from "../../../model/css-values";
 import { MIXED, withoutMixed } from "../../../model/mixed-style";
@@ -23,6 +24,7 @@ import { truncateText } from "../../../model/text/run-edits";
 import { verticalTextAlignCss, verticalTextAlignOf } from "../../../model/text/text-options";
 import { splitWordStyle, textRangeStore } from "../../../model/text/text-range";
 import { detachedTextStyle, WEIGHT_OPTIONS } from "../../../model/tokens/text-styles";
+import { useDesignSession } from "../../../session-context";
 import { DropdownField } from "../../controls/choice-fields";
 import { ColorField } from "../../controls/color-field";
 import { NumberField } from "../../controls/number-fields";
@@ -87,7 +89,7 @@ export function TypographySection(props: LayerSectionProps & Partial<Pick<MultiS
     // This must be focusable, so that a press between the controls keeps the focus inside the zone.
     <div data-text-range-zone="" tabIndex={-1} className="border-b outline-none last:border-b-0">
       <Section title={range ? "Typography · selected words" : "Typography"}>
-        {!multi && <Words node={node} onNode={onNode} />}
+        {!multi && <Words board={board} node={node} onNode={onNode} />}
         <TextStylePicker style={style} nodes={nodes} onStyle={setTextStyle} />
         <FontControls {...controls} />
         <TextOptionsSection
@@ -108,8 +110,11 @@ function isValidValue(property: string, value: string): boolean {
   return safeStyleValue(value) !== undefined && CSS.supports(usedAs, value);
 }
 
-function Words({ node, onNode }: Pick<LayerSectionProps, "node" | "onNode">) {
+function Words({ board, node, onNode }: Pick<LayerSectionProps, "board" | "node" | "onNode">) {
+  const session = useDesignSession();
   const text = node.text ?? "";
+  /** The layer and its text when the field got the focus. A click on another layer can change `node` before the blur. */
+  const focused = useRef({ layer: { board: board.id, node: node.id }, text });
   const clearSpans = (layer: DesignNode) => withRuns(layer, [{ text: layer.text ?? "" }]);
   return (
     <>
@@ -120,6 +125,10 @@ function Words({ node, onNode }: Pick<LayerSectionProps, "node" | "onNode">) {
         maxLength={MAX_TEXT}
         value={text}
         className="resize-y rounded-sm bg-raised px-2 py-1.5 text-sm outline-focus -outline-offset-1 focus:outline-2"
+        onFocus={() => {
+          focused.current = { layer: { board: board.id, node: node.id }, text };
+        }}
+        onBlur={() => makeRoomForText(session, focused.current.layer, focused.current.text)}
         onChange={({ target }) => onNode((layer) => withText(layer, truncateText(target.value)), `text:${node.id}`)}
       />
       {node.spans && (

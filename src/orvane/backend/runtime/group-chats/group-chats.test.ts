@@ -10,7 +10,7 @@ import { shownNotices } from "@/lib/notices/notices";
 import type { ChatMessage } from "@/lib/records/message";
 import { setCloudRoomsEnabled } from "@/lib/rooms/cloud-rooms-switch";
 import { subscribeToFrames } from "../../events/page-events";
-import { notifyThreadChange } from "../bots/bot-events";
+import { notifyBotRemoved, notifySessionsLoaded, notifyThreadChange } from "../bots/bot-events";
 import { createBotRecord } from "../bots/bot-record";
 import { loadBotsFromCloud } from "../bots/load-bots";
 import { setBots } from "../bots/registry";
@@ -704,6 +704,31 @@ test("the answers of a bot that was created on another device load as soon as th
   await vi.advanceTimersByTimeAsync(1000);
   stop();
   expect(agent.requests).toContain("GET transcript");
+});
+
+test("the answers of a removed bot disappear from a group chat, and show again if it returns, as when its user leaves a team", async () => {
+  const { agent, room, thread } = openLab("returning");
+  const { bot, threadId } = agent;
+  bot.sessions = [{ session_id: threadId, status: "stopped" }];
+  bot.messages.set(threadId, [{ id: "r", role: "bot", kind: "text", text: "Hello", at: 1, turnTerminal: true }]);
+  const stop = startGroupChats();
+  const shown = () =>
+    agent.frames
+      .flatMap((frame) => (frame.kind === "group" && frame.group.messages ? [frame.group.messages] : []))
+      .at(-1);
+  emitRoomMessages(thread.threadId);
+  expect(shown()).toMatchObject([{ id: "r" }]);
+
+  setBots([]);
+  notifyBotRemoved(bot);
+  expect(shown()).toEqual([]);
+
+  setBots([bot]);
+  notifySessionsLoaded(bot);
+  await vi.advanceTimersByTimeAsync(1000);
+  expect(shown()).toMatchObject([{ id: "r" }]);
+  expect(findRoom(room.id)?.unread).toBe(false);
+  stop();
 });
 
 test("a group chat's thread names the bot that waits for the user, until it has an answer", async () => {

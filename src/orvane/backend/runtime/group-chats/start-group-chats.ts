@@ -1,10 +1,17 @@
-import { onSessionsLoaded, onThreadWaitingChange } from "../bots/bot-events";
+import { onSessionsLoaded, onThreadRemoved, onThreadWaitingChange } from "../bots/bot-events";
 import { type BotRecord, botIdOf } from "../bots/bot-record";
 import { isRoomSeat } from "../bots/registry";
 import { onTurnEnd } from "../turns/turn";
 import { findRoomSeat, listRooms, onRoomsReplaced } from "./group-chat-list";
 import { activeRoomThread } from "./group-chat-records";
-import { emitGroupFrame, emitRoomMessages, markFinishedReplyUnread, publishSeatActivity } from "./publish";
+import {
+  emitGroupFrame,
+  emitRoomMessages,
+  emitTranscript,
+  forgetRoomMessages,
+  markFinishedReplyUnread,
+  publishSeatActivity,
+} from "./publish";
 import { pollRunsEarly } from "./relay-runs";
 import { emitReplacedGroupChats } from "./replaced-group-chats";
 import { adoptListedSeats, loadRoomSeatHistories } from "./seats";
@@ -17,6 +24,12 @@ export function startGroupChats(): () => void {
     onThreadWaitingChange((_, sessionId) => {
       const room = isRoomSeat(sessionId) && findRoomSeat(sessionId)?.room;
       if (room) emitGroupFrame(room.id);
+    }),
+    onThreadRemoved((_, sessionId) => {
+      const threadId = findRoomSeat(sessionId)?.thread.threadId;
+      if (!threadId) return;
+      forgetRoomMessages(threadId); // if the bot returns, its answers must be emitted again
+      emitTranscript(threadId); // without the bot's answers and its open request, which would lock the message box
     }),
     onRoomsReplaced(emitReplacedGroupChats),
     onSessionsLoaded(loadMissedReplies),
