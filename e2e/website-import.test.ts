@@ -450,6 +450,7 @@ test("pages that misbehave are imported, and open and save nothing", async () =>
       for (let level = 0; level < 2000; level++) inner = inner.appendChild(document.createElement("div"));
       inner.textContent = "deep";
     </script>`,
+    hotel: `<form>hotel<input type="hidden" name="children"></form>`,
     mails: `mails<script>location = "mailto:someone@example.com"</script>`,
     asks: `asks<a href="/window" target="_blank"></a><script>
       alert(1);
@@ -484,6 +485,7 @@ test("pages that misbehave are imported, and open and save nothing", async () =>
     "arrived",
     "arrived",
     "deep",
+    "hotel",
     "mails",
     "asks , denied",
   ]);

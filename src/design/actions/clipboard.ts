@@ -40,9 +40,9 @@ import { keepCopiedSize, keepSetSizes, type SizeContext } from "../model/layout/
 import { droppedImageLayer } from "../model/new-layer";
 import { outermostLayers } from "../model/picking";
 import { type DesignSelection, selectedBoardIds } from "../model/selection";
-import { boardEntry, boardTokens, boardTree, currentPage, type DesignSession, selectedLayers } from "../model/session";
+import { boardEntry, boardTree, currentPage, type DesignSession, selectedLayers } from "../model/session";
 import { type StylePatch, setStyleEntries } from "../model/style-patch";
-import { inheritedTypography, keepTypography } from "../model/text/inherited-typography";
+import { inheritedTextStyle, keepTextStyle } from "../model/text/inherited-text-style";
 import { TEXT_LENGTH_HINT, truncateText, withLineFeeds } from "../model/text/run-edits";
 import { deleteBoards, insertBoards } from "./boards";
 import { commitUnlessSelfNested } from "./commit";
@@ -88,7 +88,7 @@ function selectionToCopy(session: DesignSession): DesignClipboard | undefined {
     return {
       ...{ kind: "layers", board, layers },
       sizeContexts: layers.map(({ id }) => sizeContextOf(board, tree, id)),
-      typography: layers.map(({ id }) => inheritedTypography(nodesOnPath(tree, id).slice(0, -1))),
+      textStyles: layers.map(({ id }) => inheritedTextStyle(nodesOnPath(tree, id).slice(0, -1))),
     };
   }
   const boards = (selection ? selectedBoardIds(selection) : []).flatMap((id) => {
@@ -206,19 +206,15 @@ export async function pasteClipboard(session: DesignSession, files: readonly Fil
   const parent = findNode(tree, parentId) ?? tree;
   const share = shareOfWidth(board, parent, copies.length);
   const formerRoot = copied?.kind === "layers" ? boardTree(session, copied.board) : undefined;
-  const typography = inheritedTypography(nodesOnPath(tree, parent.id));
-  const tokens = boardTokens(session, board);
+  const textStyle = inheritedTextStyle(nodesOnPath(tree, parent.id));
   const layers = visibleIn(
     board,
     tree,
     parent,
     copies.map((copy, number) => {
       const context = copied?.kind === "layers" ? copied.sizeContexts[number] : undefined;
-      // Prefer the typography that the frames around the original have now: it can have changed since the copy.
-      const frames = !foreign && formerRoot && context?.frame ? nodesOnPath(formerRoot, context.frame.id) : [];
-      const copiedTypography = copied?.kind === "layers" ? copied.typography[number] : undefined;
-      const former = frames.length > 0 ? inheritedTypography(frames) : copiedTypography;
-      const styled = keepTypography(copy, former ?? {}, typography, tokens);
+      const formerTextStyle = copied?.kind === "boards" ? inheritedTextStyle([]) : copied?.textStyles[number];
+      const styled = keepTextStyle(copy, formerTextStyle ?? {}, textStyle);
       const layer = takesVariants(parent) ? styled : withFields(styled, { variant: undefined });
       const hasLayout = isLayoutFrame(parent);
       const isOnDrawnArtboard = hasLayout ? !takesIntoFlow(parent, tree) : parent === tree && hasOnlyDrawnFrames(tree);
