@@ -257,11 +257,11 @@ const PAGES: Readonly<Record<string, string>> = {
   "/booking": page(
     "Booking",
     `<form action="/booked"><label>From <input type="date"></label><label>Name <input placeholder="Name"></label>
-    <label>Born <input placeholder="MM/DD/YYYY"></label><label>Postcode <input pattern="[0-9]{5}" title="Five digits"></label><label>Size <select><option>S</option><option disabled>M</option></select></label><button>Book</button></form>`,
+    <label>Born <input placeholder="MM/DD/YYYY"></label><label>Postcode <input pattern="[0-9]{5}" title="Five digits"></label><label>Children <select name="children"><option>1</option><option disabled>2</option></select></label><button>Book</button></form><script>document.forms[0].lastElementChild.placeholder = document.body</script>`,
   ),
   "/description": page(
     "Kettle",
-    `<label>Description <textarea>${"It whistles.\n".repeat(200)}</textarea></label><div contenteditable aria-label="Email"><p>Dear <b>Ada</b>,</p> <p><br></p><ul><li><span>it<br></span>whistles.</li></ul></div>`,
+    `<label>Description <textarea>${"It whistles.\n".repeat(200)}</textarea></label><div contenteditable aria-label="Email"><p>Dear <b>Ada</b>,</p> <p>&nbsp;</p><ul><li><span>it<br></span>whistles.</li></ul></div>`,
   ),
   "/checkout-abroad": page(
     "Checkout",
