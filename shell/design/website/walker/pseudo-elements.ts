@@ -205,8 +205,12 @@ export class PseudoElements {
         if (!painted) record.s = { ...s, ...NO_PADDING, ...lineHeight };
       }
     }
-    const rotation = kind === "box" ? rotationOf(proxy) : undefined;
-    if (rotation) record.s = { ...s, transform: rotation.transform };
+    const isRotatable = kind === "box" || (kind === "text" && !letter && s.display !== "inline");
+    const rotation = isRotatable ? rotationOf(proxy) : undefined;
+    if (rotation) {
+      record.s = { ...s, transform: rotation.transform };
+      delete record.th; // The words were measured with the rotation.
+    }
     const box: PageBox = rotation?.box ?? pageBox(rect);
     Object.assign(record, box);
     return !isEmpty(rect) && !this.#area.excludes(box);
