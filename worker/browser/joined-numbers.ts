@@ -29,9 +29,8 @@ function findInDocument(number: string): [joined: string, shown: string][] {
   let before: Node | undefined;
   for (let node = nodes.nextNode(); node; node = nodes.nextNode()) {
     const text = node.nodeValue ?? "";
-    if (node.parentElement?.matches("script, style")) continue;
     // Shops often hide the decimal point of a price.
-    if (text.length === 1 && !node.parentElement?.checkVisibility()) continue;
+    if (!node.parentElement?.checkVisibility({ visibilityProperty: true })) continue;
     const [start = ""] = (last.joined && firstNumber.exec(text)) || [];
     const shown = start && before && showAfter(before, node, start);
     if (shown) last = { joined: last.joined + start, shown: last.shown + shown };
