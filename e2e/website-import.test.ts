@@ -341,6 +341,17 @@ test("text stays in its place if its line height is smaller than its letters", a
   site.close();
 });
 
+test("a site that scrolls inside an element is imported as a whole, with sections as high as on the page", async () => {
+  const section = "height: 100%; scroll-snap-align: start";
+  const html = `<!doctype html><main style="position: fixed; inset: 0; overflow: auto; scroll-snap-type: y mandatory">
+    <section style="${section}">First</section><section style="${section}">Second</section><footer style="height: 50px">Imprint`;
+  const site = await serveSite((_request, response) => response.setHeader("content-type", "text/html").end(html));
+  const { tree, height } = await importSite(site.url);
+  site.close();
+  expect(height).toBe(2 * 900 + 50);
+  expect(JSON.stringify(tree)).toContain("Imprint");
+});
+
 test("a long log beside a floating picture can be imported", async () => {
   const log = "12:00 The mill is grinding\n".repeat(25_000);
   const site = await serveSite((_request, response) => {

@@ -178,7 +178,7 @@ export function collectControls(): CollectedControls {
     const format = element instanceof HTMLInputElement && FORMATS[element.type];
     if (format) notes.push(format);
     const placeholder = shortenText(element.getAttribute("placeholder") ?? "", 100);
-    if (element.matches(":placeholder-shown") && placeholder !== label)
+    if (placeholder && placeholder !== label && element.matches(":placeholder-shown"))
       notes.push(`placeholder ${JSON.stringify(placeholder)}`);
     const problem = validationProblem(element as HTMLInputElement);
     if (problem) notes.push(`invalid: ${problem}`);

@@ -270,7 +270,7 @@ const PAGES: Readonly<Record<string, string>> = {
   ),
   "/prices": page(
     "Kettles",
-    `<p style="width:9em">A kettle that whistles for €17<sup>99</sup> in 51 shops</p><p>€1<sup>79</sup> €179<sup>00</sup></p><p>5<sup>1</sup> stars</p><p>4.5<small style="margin-left:4px">1,203</small></p><p><style>i { margin-left: 1em }</style><span>2</span><i>15.00</i><i>30.00</i></p><button>€8<i hidden>.</i><small>49</small></button><script>"€1799"</script>`,
+    `<p style="width:9em">A kettle that whistles for €17<sup>99</sup> in 51 shops</p><p>€1<sup>79</sup> €179<sup>00</sup></p><p>5<sup>1</sup> stars</p><p>4.5<small style="margin-left:4px">1,203</small></p><p>Since 1999 <sup>$</sup>19<sup>99</sup></p><p><style>i { margin-left: 1em }</style><span>2</span><i>15.00</i><i>30.00</i></p><button>€8<i hidden>.</i><small>49</small></button><script>"€1799"</script>`,
   ),
   "/statement": page(
     "Account",

@@ -18,7 +18,7 @@ import { isComponentSet } from "../model/components/variants";
 import { pxNumber, pxText } from "../model/css-values";
 import { type BoardTrees, withTree } from "../model/document/snapshot";
 import { type BoardCopy, type DesignClipboard, layerKey } from "../model/editor-store";
-import type { Point, Size } from "../model/geometry";
+import { boxesMeet, endOf, type Point, roundBox, type Size } from "../model/geometry";
 import {
   cloneWithFreshIds,
   collectIds,
@@ -306,21 +306,23 @@ const NO_MARGIN: StylePatch = {
 const MIN_SECTION_SHARE = 0.75;
 
 /**
- * Returns the place for a section below all layers of a board. In the middle, sections that are pasted one after another
- * would cover each other. Returns null for a narrower frame, and if less than half of the section would be on the board.
+ * Returns the lowest place for a section that is free and directly below another layer, or at the top of the board. In
+ * the middle, sections that are pasted one after another would cover each other. Returns null for a narrower frame, and
+ * if there is no place with at least half of the section on the board.
  */
 function placeOfSection(board: string, root: DesignNode, { width, height }: Size): Point | null {
   const element = findLayerElement(board, root.id);
-  if (!element) return null;
-  const available = innerSizeOf(element);
-  const ends = (root.children ?? []).flatMap(({ id }) => {
+  const available = element && innerSizeOf(element);
+  if (!available || width < available.width * MIN_SECTION_SHARE) return null;
+  const boxes = (root.children ?? []).flatMap(({ id }) => {
     const child = findLayerElement(board, id);
-    const box = child && boxInFrame(child, element);
-    return box ? [box.y + box.height] : [];
+    return child ? roundBox(boxInFrame(child, element)) : [];
   });
-  const y = Math.round(Math.max(0, ...ends));
-  if (width < available.width * MIN_SECTION_SHARE || y + height / 2 > available.height) return null;
-  return { x: Math.max(0, Math.round((available.width - width) / 2)), y };
+  const x = Math.max(0, Math.round((available.width - width) / 2));
+  const isFree = (y: number) =>
+    y + height / 2 <= available.height && !boxes.some((box) => boxesMeet(box, { x, y, width, height }));
+  const y = [0, ...boxes.map((box) => endOf(box, "y"))].sort((one, other) => other - one).find(isFree);
+  return y === undefined ? null : { x, y };
 }
 
 /** Changes pasted layers if the parent or a frame around it would clip them completely or leave them no size. */

@@ -68,11 +68,11 @@ function attributePattern(name: string): RegExp {
 
 /**
  * Resolves a link in the page to a workspace path. A link such as "/about.html" begins at the root of the page's server,
- * which is usually the page's folder.
+ * which is usually the page's folder. A link to a folder leads to its start page.
  */
 export function resolvePageLink(reference: string, pagePath: string): string | undefined {
-  const fromRoot = /^\/(?!\/|workspace\/)(.*)/s.exec(reference)?.[1];
-  return resolvePageRef(fromRoot === undefined ? reference : fromRoot.replace(/^(?=$|[?#])/, "index.html"), pagePath);
+  const fileReference = reference.replace(/\/(?=$|[?#])/, "/index.html");
+  return resolvePageRef(fileReference.replace(/^\/(?!\/|workspace\/)/, ""), pagePath);
 }
 
 /** Resolves a URL in the page to a workspace path. Returns undefined for an external URL. */

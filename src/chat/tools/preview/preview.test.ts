@@ -48,6 +48,8 @@ test("loaded assets are inlined and missing ones stay references", () => {
 test.each([
   ["/about.html#team", "/workspace/site/about.html"],
   ["/", "/workspace/site/index.html"],
+  ["/about/?from=home", "/workspace/site/about/index.html"],
+  ["../", "/workspace/index.html"],
   ["../faq.html", "/workspace/faq.html"],
   ["/workspace/notes.md", "/workspace/notes.md"],
   ["//example.com/a.html", undefined],
