@@ -295,9 +295,10 @@ test.each(["flex", "block"])("a layer pasted beside drawn ones on a %s artboard 
   await expect.poll(() => savedLayers("phone")[1]?.style.width).toBe("390px");
 });
 
-test("sections that are pasted one after another onto an empty artboard follow each other", async () => {
+test("sections that are pasted one after another onto a screen with a tab bar follow each other", async () => {
   const section = (id: string, height: string) => box(id, { width: "auto", height, margin: "20px 40px" });
   const banner = box("banner", { width: "900px" });
+  const tabBar = box("tabs", { ...absolutePosition(0, 520), width: "800px" });
   const column = { ...WHITE, display: "flex", "flex-direction": "column" };
   files = await designWindow.openDesign([
     {
@@ -305,16 +306,18 @@ test("sections that are pasted one after another onto an empty artboard follow e
       name: "Home",
       tree: { style: column, children: [section("header", "80px"), section("hero", "200px"), banner] },
     },
-    { id: "about", name: "About", tree: { style: WHITE, children: [] } },
+    { id: "about", name: "About", tree: { style: WHITE, children: [tabBar] } },
   ]);
   for (const [index, id] of ["header", "hero", "banner"].entries()) {
     await clickCenter(layer(id));
     await pressKeys("Control+c");
     await clickCenter(board("about"));
     await pressKeys("Control+v");
-    await expect.poll(() => savedLayers("about").length).toBe(index + 1);
+    await expect.poll(() => savedLayers("about").length).toBe(index + 2);
   }
-  const places = savedLayers("about").map(({ style }) => `${style.left} ${style.top} ${style.width}`);
+  const places = savedLayers("about")
+    .slice(1)
+    .map(({ style }) => `${style.left} ${style.top} ${style.width}`);
   expect(places).toEqual(["40px 0px 720px", "40px 80px 720px", "0px 280px 800px"]);
 });
 

@@ -135,30 +135,31 @@ test("choosing a colour and then the default one in the same edit restores the t
 });
 
 test.each([
-  { words: "Book a free ride", sizing: "Auto width", width: undefined, place: "canvas" },
-  { words: "Book a free ride", sizing: "Auto width", width: undefined, place: "panel" },
-  {
-    words: "Book a free ride along the harbour, every Sunday at ten",
-    sizing: "Auto height",
-    width: "200px",
-    place: "canvas",
-  },
-])(
-  "the button of an imported website has room for longer words ($sizing, $place)",
-  async ({ words, sizing, width, place }) => {
-    const button = { width: "200px", height: "60px", "white-space": "nowrap", padding: "10px", background: "#ffcc00" };
-    const { saved } = await openText("Buy", button);
-    if (place === "canvas") await pressKeys("Enter");
-    else await panel().getByRole("textbox", { name: "Text", exact: true }).selectText();
-    await page.keyboard.type(words);
-    await clickBoard(page, 700, 500);
-    await expect.poll(() => saved()?.text).toBe(words);
-    await expect.poll(() => saved()?.style.width).toBe(width);
-    await textLayer().click();
-    expect(await option(sizing).isChecked()).toBe(true);
-    expect(await textLayer().evaluate((element) => element.scrollWidth <= element.clientWidth)).toBe(true);
-  },
-);
+  { words: "Book a free ride", place: "canvas" },
+  { words: "Book a free ride", place: "panel" },
+  { words: "Book a free ride along the harbour, every Sunday at ten in the morning", place: "canvas" },
+])("the button of an imported website has room for longer words ($words, $place)", async ({ words, place }) => {
+  const centred = { display: "flex", "align-items": "center", "justify-content": "center" };
+  const size = { width: "200px", height: "80px", padding: "0 10px", "white-space": "nowrap" };
+  const { saved } = await openText("Buy", { ...centred, ...size, background: "#ffcc00" });
+  if (place === "canvas") await pressKeys("Enter");
+  else await panel().getByRole("textbox", { name: "Text", exact: true }).selectText();
+  await page.keyboard.type(words);
+  await clickBoard(page, 700, 500);
+  await expect.poll(() => saved()?.text).toBe(words);
+  await expect.poll(() => saved()?.style.width).toBe(undefined);
+  expect(await textLayer().evaluate((element: HTMLElement) => element.offsetHeight)).toBeGreaterThanOrEqual(80);
+  const isInside = (element: Element) => {
+    const range = document.createRange();
+    range.selectNodeContents(element);
+    const [text, box] = [range.getBoundingClientRect(), element.getBoundingClientRect()];
+    const board = element.closest("[data-design-artboard]")?.getBoundingClientRect();
+    return (
+      text.left >= box.left && text.right <= box.right && text.bottom <= box.bottom && box.right <= (board?.right ?? 0)
+    );
+  };
+  expect(await textLayer().evaluate(isInside)).toBe(true);
+});
 
 test("a list with paragraph spacing does not shift when it is edited, and looks the same after reopening", async () => {
   const { files, saved } = await openText("One item that wraps\n\nThree", {

@@ -65,7 +65,7 @@ test.each(["index.html", "tables.html", "register.html"])(
   },
 );
 
-const MASK = `<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 10 10"><circle cx="5" cy="5" r="5"/></svg>`;
+const MASK = `<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 10 10"><circle id="dot" cx="5" cy="5" r="5"/></svg>`;
 
 /** A drawing that is too long for a style value of the design format. */
 const LONG_DRAWING = MASK.replace('r="5"', `r="50%"${" ".repeat(2000)}`);
@@ -95,6 +95,7 @@ const PARTS_PAGE = `<!doctype html><title>Parts</title>
   .half { display: inline-block; transform: scale(0.5); font-size: 20px; background: rgb(0, 99, 99); border-radius: calc(infinity * 1px) }
   .even { width: 200px; text-wrap: balance }
   .tick::before { content: ""; position: absolute; width: 14px; height: 8px; border-left: 2px solid rgb(0, 88, 0); rotate: -45deg }
+  .ribbon::after { content: "Sale"; position: absolute; background: rgb(0, 44, 0); padding: 0 50px; rotate: 45deg }
   .arrow { width: 30px; height: 10px; background: rgb(0, 0, 88); transform: rotate(90deg) }
   .side { writing-mode: vertical-rl; height: 120px; color: rgb(88, 0, 0) }
   dialog { border: 0; background: rgb(255, 0, 255) }
@@ -108,13 +109,14 @@ const PARTS_PAGE = `<!doctype html><title>Parts</title>
   <i class="star"></i><div class="dot"></div><div class="ring"></div><div class="lost"></div>
   <svg style="display: none"><symbol id="box" stroke="red" viewBox="0 0 10 10"><rect width="10" height="10"/></symbol></svg>
   <svg class="icon" aria-label="Box" style="padding: 4px"><use href="#box"/></svg>
+  <svg class="icon" aria-label="Dot"><use href="/dot.svg#dot"/></svg>
   <site-card>Light <b slot="title">Title</b></site-card>
   <div class="aside"></div><p class="beside">Some words beside a box</p>
   <ul><li>Inside</li></ul><ul style="list-style: decimal; margin-left: 40px"><li value="7"><a href="/out" style="color: rgb(0, 70, 0)">Outside</a></li></ul>
   <p><b>Name</b>(x)<a style="visibility: hidden" href="#x">#</a></p><span class="half">5</span>
   <p><a href="/in">Log in</a><a href="/up" style="margin-left: 20px">Sign up</a></p><p><b>No</b><i style="font: 40px/60px serif">Gap</i></p>
   <section><p>$19<s style="margin-left: 6px">$24</s></p><p><a href="/buy" style="border: 1px solid rgb(77, 0, 0); padding: 4px 12px">Buy</a></p><p class="even">A headline on two even lines</p><p style="width: 200px; line-height: 1.5"><b style="font-size: 40px">Large words</b></p></section>
-  <section class="tick"><div class="arrow"></div><div class="side">Give feedback</div><div style="transform: rotate(45deg); width: 100px; color: rgb(0, 0, 66)">New in</div>
+  <section class="tick ribbon"><div class="arrow"></div><div class="side">Give feedback</div><div style="transform: rotate(45deg); width: 100px; color: rgb(0, 0, 66)">New in</div>
     <b style="display: inline-block; rotate: 180deg; scale: 0.5"><svg aria-label="Back" viewBox="0 0 9 5" style="width: 72px; height: 40px; transform: rotate(-90deg) scaleX(-1)"><path d="M0 0h9z"/></svg></b>
     <div style="transform: rotate(45deg); width: 40px"><div style="transform: rotate(-45deg); width: 40px; height: 40px; background: rgb(0, 99, 0)"></div></div></section>
   <table><tr><td style="padding: 0; height: 84px">Cell</table><div style="display: grid; place-items: center">Grid</div>
@@ -180,6 +182,7 @@ test("an import holds what only the page's own styles, scripts and files tell", 
     "On two source lines",
     "if a:\n    b",
     "Search",
+    "Sale",
     "Badge",
   ]);
   expect(layers.find(({ text }) => text?.endsWith("beside a box"))?.style).toMatchObject({ left: "100px" });
@@ -205,6 +208,7 @@ test("an import holds what only the page's own styles, scripts and files tell", 
   });
   expect(layers.find(({ text }) => text === "Large words")?.style["line-height"]).toBe("60px");
   expect(layerOf("2px solid rgb(0, 88, 0)")?.style).toMatchObject({ width: "16px", transform: "rotate(-45deg)" });
+  expect(layerOf("rgb(0, 44, 0)")).toMatchObject({ text: "Sale", style: { transform: "rotate(45deg)" } });
   expect(layerOf("rgb(0, 0, 88)")?.style).toMatchObject({ width: "30px", height: "10px", transform: "rotate(90deg)" });
   expect(layerOf("rgb(88, 0, 0)")?.style).toMatchObject({ "writing-mode": "vertical-rl", "white-space": "nowrap" });
   expect(layerOf("rgb(0, 0, 66)")?.style).toMatchObject({
@@ -236,6 +240,7 @@ test("an import holds what only the page's own styles, scripts and files tell", 
         /fill: rgb\(1, 2, 3\).*stroke-width: 2.*width="24".*stroke="red" viewBox="0 0 10 10"><rect width="10" height="10"\/>/,
       ),
     ],
+    ["Dot", expect.stringContaining("<circle")],
     ["Back", expect.stringContaining("<path")],
   ]);
   expect(layers.find(({ name }) => name === "Box")?.style).toMatchObject({ filter: "invert(1)", "padding-top": "4px" });
@@ -334,6 +339,17 @@ test("text stays in its place if its line height is smaller than its letters", a
   for (const [index, y] of rows.entries()) expect(Math.abs(y - (copied[index] ?? 0))).toBeLessThanOrEqual(1);
   await Promise.all([page.close(), copy.close()]);
   site.close();
+});
+
+test("a site that scrolls inside an element is imported as a whole, with sections as high as on the page", async () => {
+  const section = "height: 100%; scroll-snap-align: start";
+  const html = `<!doctype html><main style="position: fixed; inset: 0; overflow: auto; scroll-snap-type: y mandatory">
+    <section style="${section}">First</section><section style="${section}">Second</section><footer style="height: 50px">Imprint`;
+  const site = await serveSite((_request, response) => response.setHeader("content-type", "text/html").end(html));
+  const { tree, height } = await importSite(site.url);
+  site.close();
+  expect(height).toBe(2 * 900 + 50);
+  expect(JSON.stringify(tree)).toContain("Imprint");
 });
 
 test("a long log beside a floating picture can be imported", async () => {
@@ -445,6 +461,7 @@ test("pages that misbehave are imported, and open and save nothing", async () =>
       for (let level = 0; level < 2000; level++) inner = inner.appendChild(document.createElement("div"));
       inner.textContent = "deep";
     </script>`,
+    hotel: `<form>hotel<input type="hidden" name="children"></form>`,
     mails: `mails<script>location = "mailto:someone@example.com"</script>`,
     asks: `asks<a href="/window" target="_blank"></a><script>
       alert(1);
@@ -479,6 +496,7 @@ test("pages that misbehave are imported, and open and save nothing", async () =>
     "arrived",
     "arrived",
     "deep",
+    "hotel",
     "mails",
     "asks , denied",
   ]);

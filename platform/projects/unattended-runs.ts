@@ -27,6 +27,8 @@ export interface UnattendedRuns {
   addThread(thread: NewSession & { readonly sessionId: string }): void;
   /** Wakes the thread's computer, waits until the thread is idle, and resolves when the prompt's turn has ended. */
   run(prompt: UnattendedPrompt): Promise<RunOutcome>;
+  /** Whether the thread's bot waits for the user to respond to a request. */
+  isAsking(sessionId: string): boolean;
 }
 
 const THREAD_DELETED: RunOutcome = { status: "failed", error: "The thread was deleted" };
@@ -64,6 +66,10 @@ export function unattendedRuns(
       }
       await agents.whenIdle(conversationId);
       return sessions.find(sessionId) ? findOutcome(agents.history(conversationId), messageId) : THREAD_DELETED;
+    },
+    isAsking(sessionId) {
+      const conversationId = sessions.find(sessionId)?.conversationId;
+      return conversationId !== undefined && conversationId !== null && agents.isAsking(conversationId);
     },
   };
 }

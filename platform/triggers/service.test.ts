@@ -18,6 +18,8 @@ afterAll(() => rmSync(folder, { recursive: true, force: true }));
 let prompts: (UnattendedPrompt & { readonly end: (outcome: RunOutcome) => Promise<void> })[];
 /** The owner of each thread. */
 let threads: Map<string, string>;
+/** The threads whose bot waits for the user. */
+let askingThreads: Set<string>;
 let members: string[];
 let services: TriggerService[];
 let round = 0;
@@ -29,6 +31,7 @@ beforeEach(() => {
   round++;
   prompts = [];
   threads = new Map([["results", "ada"]]);
+  askingThreads = new Set();
   members = ["ada", "eve"];
   services = [];
   mails = [];
@@ -59,6 +62,7 @@ function startService() {
           };
           prompts.push({ ...prompt, end });
         }),
+      isAsking: (sessionId: string) => askingThreads.has(sessionId),
     },
   } as unknown as Projects;
   const platform = {
@@ -286,6 +290,60 @@ test("a webhook starts a run for each valid request", async () => {
   await triggers("DELETE", "/builds");
   expect((await call("POST", path, {})).status).toBe(404);
   expect(threads.size).toBe(2);
+});
+
+test("a webhook's requests wait for the run in progress, but not for one that waits for the user", async () => {
+  const { call, triggers, one } = startService();
+  await triggers("POST", "", { slug: "mails", name: "Mails", type: "webhook" });
+  const path = new URL((await one()).webhook_url).pathname;
+  const receiveMail = async () => {
+    expect((await call("POST", path, { task: "Sort it" })).status).toBe(202);
+    await vi.advanceTimersByTimeAsync(5000);
+  };
+  await receiveMail();
+  await receiveMail();
+  expect(prompts).toHaveLength(1);
+  askingThreads.add(prompts[0]?.sessionId ?? "");
+  await vi.advanceTimersByTimeAsync(5000);
+  expect(prompts).toHaveLength(2);
+  askingThreads.add(prompts[1]?.sessionId ?? "");
+  await vi.advanceTimersByTimeAsync(5000);
+  await receiveMail();
+  await receiveMail();
+  expect(prompts).toHaveLength(3);
+
+  // The answer to an earlier request neither starts a second run beside the current one nor hides how that one goes.
+  await prompts[0]?.end({ status: "failed", error: "Too late" });
+  expect(prompts).toHaveLength(3);
+  expect(await one()).toMatchObject({ last_status: "running", session_id: prompts[2]?.sessionId });
+  await prompts[2]?.end(done);
+  expect(prompts).toHaveLength(4);
+  await prompts[3]?.end(done);
+  await prompts[1]?.end(done);
+  expect(prompts).toHaveLength(4);
+
+  services[0]?.stop?.();
+  startService();
+  await vi.advanceTimersByTimeAsync(0);
+  expect(prompts).toHaveLength(4);
+});
+
+test("a webhook's requests for one thread wait until the user has decided, and are dropped if it is paused meanwhile", async () => {
+  const { call, triggers, one } = startService();
+  const pinned = { session_mode: "pinned", session_id: "results" };
+  await triggers("POST", "", { slug: "mails", name: "Mails", type: "webhook", ...pinned });
+  const path = new URL((await one()).webhook_url).pathname;
+  askingThreads.add("results");
+  for (const task of ["First", "Second", "Third"]) {
+    await call("POST", path, { task });
+    await vi.advanceTimersByTimeAsync(5000);
+  }
+  expect(prompts).toHaveLength(1);
+  await prompts[0]?.end(done);
+  expect(prompts).toHaveLength(2);
+  await triggers("PATCH", "/mails", { enabled: false });
+  await prompts[1]?.end(done);
+  expect(prompts).toHaveLength(2);
 });
 
 test("another member's change makes a routine theirs, and nothing of it runs or answers as its first owner", async () => {

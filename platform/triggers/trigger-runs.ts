@@ -8,6 +8,8 @@ import { keyOf, nextRunOf, type PendingRun, type Trigger } from "./trigger-recor
 const ANSWER_LENGTH_MAX = 4000;
 const WAITING_MAX = 100;
 const RETRY_MS = 60_000;
+/** How often to check whether a webhook's run has begun to wait for the user. */
+const ASKING_CHECK_MS = 1000;
 
 export interface TriggerRuns {
   /** Stores a new or changed trigger, and schedules its next run. */
@@ -24,8 +26,9 @@ export interface TriggerRuns {
 }
 
 /**
- * Runs triggers, with at most one run of each at a time. A run is persisted before it starts, and continues from its
- * record after a crash, so that it happens exactly once.
+ * Runs triggers, with at most one run of each at a time. Only the runs of a webhook that wait for the user do not hold
+ * up the next ones, because the user may be away for days, unless all post to the same thread. A run is persisted before
+ * it starts, and continues from its record after a crash, so that it happens exactly once.
  */
 export function openTriggerRuns(
   triggers: Collection<Trigger>,
@@ -33,6 +36,8 @@ export function openTriggerRuns(
   { unattended, findThread, isBotAccessibleTo }: Pick<Projects, "unattended" | "findThread" | "isBotAccessibleTo">,
 ): TriggerRuns {
   const scheduler = new Scheduler(runDue);
+  /** The message ids of the webhooks' runs that have begun to wait for the user and have not ended. */
+  const overtaken = new Set<string>();
   let isStopped = false;
 
   switchOffAbandoned();
@@ -53,7 +58,7 @@ export function openTriggerRuns(
     forget(trigger) {
       const key = keyOf(trigger);
       scheduler.schedule(key, null);
-      for (const { messageId } of pendingOf(key).slice(1)) runs.remove(messageId);
+      for (const { messageId } of queueOf(key).slice(1)) runs.remove(messageId);
     },
     stop() {
       isStopped = true;
@@ -86,8 +91,8 @@ export function openTriggerRuns(
   function start(trigger: Trigger, source: PendingRun["source"], prompt?: string): PendingRun | undefined {
     const key = keyOf(trigger);
     const { projectId, ownerId, slug, agentName, name } = trigger;
-    const unfinished = pendingOf(key).length;
-    if (!isBotAccessibleTo(projectId, ownerId) || unfinished > WAITING_MAX) return undefined;
+    if (!isBotAccessibleTo(projectId, ownerId) || pendingOf(key).length > WAITING_MAX) return undefined;
+    const isFirst = queueOf(key).length === 0;
     const sessionId = pinnedThreadOf(trigger) ?? crypto.randomUUID();
     const run = { projectId, slug, source, prompt: prompt ?? null, sessionId, messageId: newId("msg") };
     runs.put(run.messageId, run);
@@ -100,21 +105,54 @@ export function openTriggerRuns(
       origin: source === "webhook" ? "trigger" : "schedule",
       metadata: { trigger_source: source, trigger_slug: slug },
     });
-    if (unfinished === 0) void processPendingRuns(key);
+    if (isFirst) void processPendingRuns(key);
     return run;
   }
 
   /** Processes the pending runs of a trigger, oldest first. After an error, such as a full disk, it tries again. */
   async function processPendingRuns(key: string): Promise<void> {
     try {
-      for (let run = pendingOf(key)[0]; run; run = pendingOf(key)[0]) {
-        await executeRun(key, run);
+      for (let run = queueOf(key)[0]; run; run = queueOf(key)[0]) {
+        const ended = executeRun(key, run);
+        // Runs in a pinned thread must wait for its current turn anyway. In the queue, they are still dropped if the
+        // trigger is paused, deleted or transferred meanwhile.
+        const isPinned = triggers.get(key)?.pinnedSessionId === run.sessionId;
+        if (run.source === "webhook" && !isPinned && (await beginsToAsk(run, ended))) {
+          overtaken.add(run.messageId);
+          void finishOvertakenRun(run, ended);
+          continue;
+        }
+        await ended;
         if (isStopped) return;
         runs.remove(run.messageId);
       }
     } catch (error) {
       console.error(`[platform] The runs of ${key} are tried again in a minute:`, error);
       setTimeout(() => isStopped || void processPendingRuns(key), RETRY_MS).unref();
+    }
+  }
+
+  /** Resolves to true once the run's bot waits for the user, or to false if the run ends first. */
+  async function beginsToAsk({ sessionId }: PendingRun, ended: Promise<void>): Promise<boolean> {
+    let check: NodeJS.Timeout | undefined;
+    const asks = new Promise<true>((resolve) => {
+      check = setInterval(() => unattended.isAsking(sessionId) && resolve(true), ASKING_CHECK_MS).unref();
+    });
+    try {
+      return await Promise.race([asks, ended.then(() => false)]);
+    } finally {
+      clearInterval(check);
+    }
+  }
+
+  async function finishOvertakenRun({ messageId }: PendingRun, ended: Promise<void>): Promise<void> {
+    try {
+      await ended;
+      if (isStopped) return;
+      runs.remove(messageId);
+      overtaken.delete(messageId);
+    } catch (error) {
+      console.error(`[platform] The end of run ${messageId} is recorded at the next start:`, error);
     }
   }
 
@@ -141,7 +179,10 @@ export function openTriggerRuns(
     const error = outcome.status === "completed" ? null : outcome.error;
     if (triggers.get(key)?.ownerId !== trigger.ownerId) return; // The new owner must not see the result.
     changeTrigger(key, {
-      lastRun: { ...run, status: outcome.status, error },
+      // A later run may have begun while this one waited for the user.
+      ...(triggers.get(key)?.lastRun?.messageId === messageId && {
+        lastRun: { ...run, status: outcome.status, error },
+      }),
       // A run that fails or is stopped reports nothing, so the next one is compared with the run before it.
       ...(outcome.status === "completed" && {
         lastAnswer: withoutPreviousRun(outcome.answer, previous).slice(0, ANSWER_LENGTH_MAX),
@@ -160,6 +201,11 @@ export function openTriggerRuns(
 
   function pendingOf(key: string): PendingRun[] {
     return runs.values().filter((run) => keyOf(run) === key);
+  }
+
+  /** The pending runs that take place one after another. The first one is in progress. */
+  function queueOf(key: string): PendingRun[] {
+    return pendingOf(key).filter(({ messageId }) => !overtaken.has(messageId));
   }
 
   function changeTrigger(key: string, changes: Partial<Trigger>): void {

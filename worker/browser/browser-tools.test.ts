@@ -101,7 +101,7 @@ test("fields name the format that they show or need, the options that can't be c
     ["Name", undefined],
     ["Born", ['placeholder "MM/DD/YYYY"']],
     ["Postcode", undefined],
-    ["Size", ["options: S | M (disabled)"]],
+    ["Children", ["options: 1 | 2 (disabled)"]],
     ["Book", undefined],
   ]);
   const actions = [
@@ -120,7 +120,7 @@ test("a bot that changes a word reads all text of a long field, and no more empt
     notes: [expect.stringContaining("browser_extract")],
   });
   expect(await tools.call("browser_extract")).toMatchObject({ fields: ["It whistles.\n".repeat(200)] });
-  expect(targets[1]).toMatchObject({ value: "Dear Ada,\n\nit\nwhistles." });
+  expect(targets[1]).toMatchObject({ value: "Dear Ada,\n \nit\nwhistles." });
   const text = "Dear Ada,\nit\n\n\nwhistles.";
   const written = await tools.call("browser_act", { ...act, actions: [{ ref: ref("Email"), action: "fill", text }] });
   expect(written).toMatchObject({ results: [{ verified: true, value: text }] });
@@ -156,7 +156,7 @@ test("the columns of a data grid can be read, and what the fields of a table con
 });
 
 test("neither the raised cents of a price nor the number beside it are read as its further digits", async () => {
-  const text = / €17⁹⁹ in 51 shops\n€1⁷⁹ €179⁰⁰\n.*\n2 15\.00 30\.00\n€8⁴⁹$/;
+  const text = / €17⁹⁹ in 51 shops\n€1⁷⁹ €179⁰⁰\n.*\n4\.5 1,203\nSince 1999 \$19⁹⁹\n2 15\.00 30\.00\n€8⁴⁹$/;
   expect(await openPage("/prices")).toMatchObject({
     pageText: expect.stringMatching(text),
     targets: [{ label: "€8⁴⁹" }],

@@ -64,7 +64,8 @@ export function collectControls(): CollectedControls {
   let seen = 0;
 
   const visit = (root: Document | ShadowRoot | Element, isInControl: boolean) => {
-    for (const element of root.children) {
+    // `children` of a form is its field of that name, if it has one, such as that for the number of children in a hotel.
+    for (let element = root.firstElementChild; element; element = element.nextElementSibling) {
       seen++;
       let isControl = false;
       if (element instanceof HTMLElement && !element.matches("script, style, template, head")) {
@@ -176,9 +177,9 @@ export function collectControls(): CollectedControls {
     if (element.matches("input[type=file]")) notes.push("takes a file");
     const format = element instanceof HTMLInputElement && FORMATS[element.type];
     if (format) notes.push(format);
-    const { placeholder = "", value } = element as HTMLInputElement;
-    if (placeholder && !value && shortenText(placeholder, 100) !== label)
-      notes.push(`placeholder ${JSON.stringify(shortenText(placeholder, 100))}`);
+    const placeholder = shortenText(element.getAttribute("placeholder") ?? "", 100);
+    if (placeholder && placeholder !== label && element.matches(":placeholder-shown"))
+      notes.push(`placeholder ${JSON.stringify(placeholder)}`);
     const problem = validationProblem(element as HTMLInputElement);
     if (problem) notes.push(`invalid: ${problem}`);
     // An agent that rewrites a field must know all of its text, or it would delete the rest.
@@ -351,6 +352,8 @@ export function collectControls(): CollectedControls {
   function readEditor(editor: HTMLElement): string {
     const lines: string[] = [];
     let line: string | undefined;
+    /** Whether the line ends before the next text. The last line break of a block only gives an empty line its height. */
+    let hasBreak = false;
     let length = 0;
     readLines(editor);
     endLine();
@@ -362,7 +365,9 @@ export function collectControls(): CollectedControls {
         if (node instanceof Text) {
           const isFormatted = getComputedStyle(parent).whiteSpace.startsWith("pre");
           const text = isFormatted ? node.data : node.data.replace(/\s+/g, " ");
-          if (line === undefined && !text.trim()) continue;
+          // A non-breaking space often gives an empty line its height.
+          if ((line === undefined || hasBreak) && !/[\S\u00a0]/.test(node.data)) continue;
+          if (hasBreak) endLine();
           line = (line ?? "") + text;
           length += text.length;
         }
@@ -371,17 +376,18 @@ export function collectControls(): CollectedControls {
         const isBlock = !/^(inline|contents|none)/.test(display);
         if (isBlock) endLine();
         if (node.matches("br")) {
+          if (hasBreak) endLine();
           line ??= "";
-          // The last one only gives an empty line its height.
-          if (node.nextSibling) endLine("");
+          hasBreak = true;
         } else if (display !== "none") readLines(node);
         if (isBlock) endLine();
       }
     }
 
-    function endLine(next?: string): void {
+    function endLine(): void {
       if (line !== undefined) lines.push(line);
-      line = next;
+      line = undefined;
+      hasBreak = false;
     }
   }
 
@@ -454,7 +460,9 @@ export function readPageText({ limit, hiddenAbove = 0 }: PageTextOptions): PageT
 
   /** Replaces the options of long lists, such as all countries, by the selected one, because users see only that. */
   function omitOptions(text: string): string {
-    const long = [...document.querySelectorAll("select")].filter(({ options }) => options.length > 10);
+    const long = [...document.querySelectorAll("select")].filter(
+      (list) => list.options.length > 10 && list.checkVisibility(),
+    );
     return long.reduce((rest, list) => {
       const selected = Array.from(list.selectedOptions, ({ label }) => label).join(", ");
       return rest.replace(cleanText(list.innerText) || "\0", () => selected);

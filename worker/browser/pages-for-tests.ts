@@ -257,11 +257,11 @@ const PAGES: Readonly<Record<string, string>> = {
   "/booking": page(
     "Booking",
     `<form action="/booked"><label>From <input type="date"></label><label>Name <input placeholder="Name"></label>
-    <label>Born <input placeholder="MM/DD/YYYY"></label><label>Postcode <input pattern="[0-9]{5}" title="Five digits"></label><label>Size <select><option>S</option><option disabled>M</option></select></label><button>Book</button></form>`,
+    <label>Born <input placeholder="MM/DD/YYYY"></label><label>Postcode <input pattern="[0-9]{5}" title="Five digits"></label><label>Children <select name="children"><option>1</option><option disabled>2</option></select></label><button>Book</button></form><script>document.forms[0].lastElementChild.placeholder = document.body</script>`,
   ),
   "/description": page(
     "Kettle",
-    `<label>Description <textarea>${"It whistles.\n".repeat(200)}</textarea></label><div contenteditable aria-label="Email"><p>Dear <b>Ada</b>,</p> <p><br></p><ul><li>it<br>whistles.</li></ul></div>`,
+    `<label>Description <textarea>${"It whistles.\n".repeat(200)}</textarea></label><div contenteditable aria-label="Email"><p>Dear <b>Ada</b>,</p> <p>&nbsp;</p><ul><li><span>it<br></span>whistles.</li></ul></div>`,
   ),
   "/checkout-abroad": page(
     "Checkout",
@@ -270,7 +270,7 @@ const PAGES: Readonly<Record<string, string>> = {
   ),
   "/prices": page(
     "Kettles",
-    `<p style="width:9em">A kettle that whistles for €17<sup>99</sup> in 51 shops</p><p>€1<sup>79</sup> €179<sup>00</sup></p><p>5<sup>1</sup> stars</p><p><style>i { margin-left: 1em }</style><span>2</span><i>15.00</i><i>30.00</i></p><button>€8<i hidden>.</i><small>49</small></button><script>"€1799"</script>`,
+    `<p style="width:9em">A kettle that whistles for €17<sup>99</sup> in 51 shops</p><p>€1<sup>79</sup> €179<sup>00</sup></p><p>5<sup>1</sup> stars</p><p>4.5<small style="margin-left:4px">1,203</small></p><p>Since 1999 <sup>$</sup>19<sup>99</sup></p><p><style>i { margin-left: 1em }</style><span>2</span><i>15.00</i><i>30.00</i></p><button>€8<i hidden>.</i><small>49</small></button><script>"€1799"</script>`,
   ),
   "/statement": page(
     "Account",

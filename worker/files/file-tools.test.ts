@@ -2,6 +2,7 @@ import { mkdirSync, mkdtempSync, readFileSync, rmSync, symlinkSync, writeFileSyn
 import { realpath, rm } from "node:fs/promises";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
+import { setTimeout as sleep } from "node:timers/promises";
 import { expect, onTestFinished, test, vi } from "vitest";
 import { createFileTools } from "./file-tools";
 
@@ -41,6 +42,39 @@ test("a bot does not overwrite a file that the user has changed since the bot sa
   rmSync(path);
   await write("Tea");
   expect(readFileSync(path, "utf8")).toBe("Tea");
+});
+
+test("of bots that create a file of the same name in their current runs, the second does not overwrite the first's", async () => {
+  const folder = mkdtempSync(join(tmpdir(), "orvane-files-"));
+  onTestFinished(() => rmSync(folder, { recursive: true }));
+  const resolveAllowedPath = async (path: string) => path;
+  const { receive, tools } = createFileTools({ resolveAllowedPath, resolveAllowedEntry: resolveAllowedPath });
+  const path = join(folder, "plan.md");
+  const call = (name: string, threadId: string, args: object = {}) =>
+    tools[name]?.run({ path, ...args }, { thread: threadId, signal: new AbortController().signal });
+  const beginRun = async (threadId: string, runId: string) => {
+    await sleep(20); // Files' times can be a few milliseconds behind the clock.
+    receive?.({ type: "run", threadId, runId });
+    await sleep(20);
+  };
+
+  await beginRun("thread-1", "run-1");
+  await beginRun("thread-2", "run-1");
+  await call("fs.write", "thread-1", { content: "First plan" });
+  await beginRun("thread-2", "run-1"); // The user's message to a working bot continues its run.
+  await expect(call("fs.write", "thread-2", { content: "Second plan" })).rejects.toMatchObject({ code: "STALE_FILE" });
+  expect(readFileSync(path, "utf8")).toBe("First plan");
+  await call("fs.read", "thread-2");
+  await call("fs.write", "thread-2", { content: "Both plans" });
+
+  // A later request may be to replace the file, and a bot may replace what its own commands have created.
+  await beginRun("thread-3", "run-1");
+  await call("fs.write", "thread-3", { content: "Third plan" });
+  await beginRun("thread-4", "run-1");
+  writeFileSync(path, "Generated");
+  await sleep(20);
+  await call("fs.write", "thread-4", { content: "Fourth plan" });
+  expect(readFileSync(path, "utf8")).toBe("Fourth plan");
 });
 
 test("a bot does not overwrite the user's changes after a restart of the app", async () => {

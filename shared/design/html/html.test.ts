@@ -67,7 +67,8 @@ test.each([
   ['<?xml version="1.0"?>\n<svg viewBox="0 0 9 9"><path d="M0 0h9"/></svg>', [{ type: "vector" }]],
   ['<?xml:namespace prefix="o" /><p>Memo</p>', [{ text: "Memo" }]],
   ['<img src="http://example.com/a.png"><hr><p title="a > b"></p>', [{ type: "frame", tag: "p", children: [] }]],
-  ["&AMP; &#x41;&#66; &#0; &euro; &constructor; &lt", [{ text: "& AB &#0; &euro; &constructor; &lt" }]],
+  ["&AMP; &NBSP; &#x41;&#66; &#0; &constructor; &lt", [{ text: "& AB &#0; &constructor; &lt" }]],
+  ["<p>Caf&eacute; &Eacute;CLAIR &euro;4 &frac12; &amp;euro;</p>", [{ text: "Café ÉCLAIR €4 ½ &euro;" }]],
 ])("reads %s", (html, layers) => {
   expect(htmlToNodes(html)).toMatchObject(layers);
 });

@@ -3,7 +3,7 @@ import { type ReactNode, useCallback, useMemo, useState } from "react";
 import { useCheckedImage } from "@/lib/images/check-svg";
 import { useLoading } from "@/lib/loading/use-loading";
 import { openWorkspaceFile } from "@/lib/workspace/open-file";
-import { resolvePageRef } from "@/lib/workspace/page-assets";
+import { resolvePageLink } from "@/lib/workspace/page-assets";
 import { withPageAssets } from "@/lib/workspace/use-workspace-html-page";
 import type { WorkspaceFile, WorkspaceOwner } from "@/lib/workspace/workspace-file";
 import { useAppStore } from "@/store";
@@ -66,7 +66,7 @@ function WebPage({ owner, file: { path, content = "" } }: Pick<FileContentProps,
   const isBusy = useAppStore(({ bots }) => bots.find(({ id }) => id === owner.botId)?.busy);
   const { value: html } = useLoading(load, { reloadKey: isBusy }).loaded;
   function openLinkedFile(reference: string) {
-    const linked = resolvePageRef(reference, path);
+    const linked = resolvePageLink(reference, path);
     if (linked) openWorkspaceFile(linked);
   }
   if (html === undefined) return <Skeleton className="size-full" />;

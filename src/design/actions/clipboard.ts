@@ -18,7 +18,7 @@ import { isComponentSet } from "../model/components/variants";
 import { pxNumber, pxText } from "../model/css-values";
 import { type BoardTrees, withTree } from "../model/document/snapshot";
 import { type BoardCopy, type DesignClipboard, layerKey } from "../model/editor-store";
-import type { Point, Size } from "../model/geometry";
+import { boxesMeet, endOf, type Point, roundBox, type Size } from "../model/geometry";
 import {
   cloneWithFreshIds,
   collectIds,
@@ -40,9 +40,9 @@ import { keepCopiedSize, keepSetSizes, type SizeContext } from "../model/layout/
 import { droppedImageLayer } from "../model/new-layer";
 import { outermostLayers } from "../model/picking";
 import { type DesignSelection, selectedBoardIds } from "../model/selection";
-import { boardEntry, boardTokens, boardTree, currentPage, type DesignSession, selectedLayers } from "../model/session";
+import { boardEntry, boardTree, currentPage, type DesignSession, selectedLayers } from "../model/session";
 import { type StylePatch, setStyleEntries } from "../model/style-patch";
-import { inheritedTypography, keepTypography } from "../model/text/inherited-typography";
+import { inheritedTextStyle, keepTextStyle } from "../model/text/inherited-text-style";
 import { TEXT_LENGTH_HINT, truncateText, withLineFeeds } from "../model/text/run-edits";
 import { deleteBoards, insertBoards } from "./boards";
 import { commitUnlessSelfNested } from "./commit";
@@ -88,7 +88,7 @@ function selectionToCopy(session: DesignSession): DesignClipboard | undefined {
     return {
       ...{ kind: "layers", board, layers },
       sizeContexts: layers.map(({ id }) => sizeContextOf(board, tree, id)),
-      typography: layers.map(({ id }) => inheritedTypography(nodesOnPath(tree, id).slice(0, -1))),
+      textStyles: layers.map(({ id }) => inheritedTextStyle(nodesOnPath(tree, id).slice(0, -1))),
     };
   }
   const boards = (selection ? selectedBoardIds(selection) : []).flatMap((id) => {
@@ -206,19 +206,15 @@ export async function pasteClipboard(session: DesignSession, files: readonly Fil
   const parent = findNode(tree, parentId) ?? tree;
   const share = shareOfWidth(board, parent, copies.length);
   const formerRoot = copied?.kind === "layers" ? boardTree(session, copied.board) : undefined;
-  const typography = inheritedTypography(nodesOnPath(tree, parent.id));
-  const tokens = boardTokens(session, board);
+  const textStyle = inheritedTextStyle(nodesOnPath(tree, parent.id));
   const layers = visibleIn(
     board,
     tree,
     parent,
     copies.map((copy, number) => {
       const context = copied?.kind === "layers" ? copied.sizeContexts[number] : undefined;
-      // Prefer the typography that the frames around the original have now: it can have changed since the copy.
-      const frames = !foreign && formerRoot && context?.frame ? nodesOnPath(formerRoot, context.frame.id) : [];
-      const copiedTypography = copied?.kind === "layers" ? copied.typography[number] : undefined;
-      const former = frames.length > 0 ? inheritedTypography(frames) : copiedTypography;
-      const styled = keepTypography(copy, former ?? {}, typography, tokens);
+      const formerTextStyle = copied?.kind === "boards" ? inheritedTextStyle([]) : copied?.textStyles[number];
+      const styled = keepTextStyle(copy, formerTextStyle ?? {}, textStyle);
       const layer = takesVariants(parent) ? styled : withFields(styled, { variant: undefined });
       const hasLayout = isLayoutFrame(parent);
       const isOnDrawnArtboard = hasLayout ? !takesIntoFlow(parent, tree) : parent === tree && hasOnlyDrawnFrames(tree);
@@ -310,21 +306,23 @@ const NO_MARGIN: StylePatch = {
 const MIN_SECTION_SHARE = 0.75;
 
 /**
- * Returns the place for a section below all layers of a board. In the middle, sections that are pasted one after another
- * would cover each other. Returns null for a narrower frame, and if less than half of the section would be on the board.
+ * Returns the lowest place for a section that is free and directly below another layer, or at the top of the board. In
+ * the middle, sections that are pasted one after another would cover each other. Returns null for a narrower frame, and
+ * if there is no place with at least half of the section on the board.
  */
 function placeOfSection(board: string, root: DesignNode, { width, height }: Size): Point | null {
   const element = findLayerElement(board, root.id);
-  if (!element) return null;
-  const available = innerSizeOf(element);
-  const ends = (root.children ?? []).flatMap(({ id }) => {
+  const available = element && innerSizeOf(element);
+  if (!available || width < available.width * MIN_SECTION_SHARE) return null;
+  const boxes = (root.children ?? []).flatMap(({ id }) => {
     const child = findLayerElement(board, id);
-    const box = child && boxInFrame(child, element);
-    return box ? [box.y + box.height] : [];
+    return child ? roundBox(boxInFrame(child, element)) : [];
   });
-  const y = Math.round(Math.max(0, ...ends));
-  if (width < available.width * MIN_SECTION_SHARE || y + height / 2 > available.height) return null;
-  return { x: Math.max(0, Math.round((available.width - width) / 2)), y };
+  const x = Math.max(0, Math.round((available.width - width) / 2));
+  const isFree = (y: number) =>
+    y + height / 2 <= available.height && !boxes.some((box) => boxesMeet(box, { x, y, width, height }));
+  const y = [0, ...boxes.map((box) => endOf(box, "y"))].sort((one, other) => other - one).find(isFree);
+  return y === undefined ? null : { x, y };
 }
 
 /** Changes pasted layers if the parent or a frame around it would clip them completely or leave them no size. */

@@ -40,10 +40,11 @@ import {
 import { isAbsolute, isRowFlex, takesIntoFlow } from "../model/layout/frame-kinds";
 import { aboveDrawnLayers } from "../model/layout/placement";
 import { isFitInWidth, keepCopiedSize, type SizeContext } from "../model/layout/size-modes";
+import { fillsOf } from "../model/paint/fills";
 import type { LayerRef } from "../model/selection";
-import { boardTokens, boardTree, currentPage, type DesignSession, selectedLayers } from "../model/session";
+import { boardTree, currentPage, type DesignSession, selectedLayers } from "../model/session";
 import { setStyleEntries } from "../model/style-patch";
-import { ownTextColor } from "../model/text/inherited-typography";
+import { inheritedTextStyle, keepTextStyle } from "../model/text/inherited-text-style";
 import { showBoard } from "./boards";
 import { commitBoard, commitNewLayers, commitUnlessSelfNested, showSelfNestingNotice } from "./commit";
 import { freePlaceInView, insertAbsolute, setSizeOf } from "./create-layers";
@@ -101,15 +102,18 @@ export function addVariantTo(session: DesignSession, layer: LayerRef): void {
   changeLayer(session, layer, (main, taken) => addVariant(keepSize(main), taken), "variant");
 }
 
-/** Makes a frame a main component. It gets a text colour of its own, because its instances can be on other boards. */
+/**
+ * Makes a frame a main component. One with a background gets a text colour of its own: on a board with another one, the
+ * texts of its instances could be unreadable.
+ */
 export function makeComponent(session: DesignSession, layer: LayerRef): void {
-  const tokens = boardTokens(session, layer.board);
-  commitBoard(session, layer.board, (tree) => {
-    const [node, ...frames] = nodesOnPath(tree, layer.node).reverse();
-    if (node?.type !== "frame") return tree;
-    const main = withFields(ownTextColor(node, frames.reverse(), tokens), { component: true });
-    return updateNode(tree, node.id, () => main);
-  });
+  const tree = boardTree(session, layer.board);
+  const { color } = inheritedTextStyle(tree ? nodesOnPath(tree, layer.node).slice(0, -1) : []);
+  const withColor = (node: DesignNode) =>
+    color && fillsOf(node.style).length > 0 ? keepTextStyle(node, { color }, {}) : node;
+  changeLayer(session, layer, (node) =>
+    node.type === "frame" ? withFields(withColor(node), { component: true }) : node,
+  );
 }
 
 /** Makes a main component a plain frame. Its instances keep their values, also if it becomes a component again. */

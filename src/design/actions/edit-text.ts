@@ -3,11 +3,9 @@ import { spansText } from "@shared/design/spans";
 import type { DesignNode, DesignSpan } from "@shared/design/types";
 import { isDeepEqual } from "@shared/values/deep-equal";
 import { offerLostText } from "@/lib/clipboard/copy-text";
-import { boxInFrame, findLayerElement, innerSizeOf, outerSizeOf, paddingOf } from "../canvas/measure";
+import { findLayerElement } from "../canvas/measure";
 import { pxNumber } from "../model/css-values";
 import { findNode, nodesOnPath, setNodeStyle, updateNode } from "../model/layer-tree";
-import { isAbsolute } from "../model/layout/frame-kinds";
-import { textSizingCss } from "../model/layout/size-modes";
 import type { LayerRef } from "../model/selection";
 import { boardTree, type DesignSession } from "../model/session";
 import { type StylePatch, setStyleEntries } from "../model/style-patch";
@@ -35,34 +33,27 @@ export function setTextRuns(session: DesignSession, { board, node }: LayerRef, r
   if (edited.spans && !saved?.spans) showMainOnlyHint(session);
 }
 
-/** Gives a text that was edited in the panel the size that it needs. With this key, it joins the undo step of the typing. */
+/** Gives a text that was edited in the panel the width that it needs. Joins the undo step of typing that has just ended. */
 export function makeRoomForText(session: DesignSession, { board, node }: LayerRef, formerText: string): void {
-  commitBoard(
-    session,
-    board,
-    (tree) => {
-      const layer = findNode(tree, node);
-      return layer && layer.text !== formerText ? setNodeStyle(tree, node, roomForText(board, layer, tree)) : tree;
-    },
-    `text:${node}`,
-  );
+  const widen = (tree: DesignNode) => {
+    const layer = findNode(tree, node);
+    return layer && layer.text !== formerText ? setNodeStyle(tree, node, roomForText(board, layer, tree)) : tree;
+  };
+  commitBoard(session, board, widen, `text:${node}`);
 }
 
 /**
- * Returns the size for a text that has become too long for its only line, as the texts of imported websites have them.
- * It would leave its own background, or be cut off by its frame. The layer's element must already show the new text.
+ * Returns the style for a text that has become too long for its only line, as the texts of imported websites have them.
+ * It would leave its own background, or be cut off by its frame. Without a width, it is as wide as its words, and wraps
+ * only at the edge of its frame. The layer's element must already show the new text.
  */
-function roomForText(board: string, layer: DesignNode, tree: DesignNode): StylePatch {
-  const [parent, ...outer] = nodesOnPath(tree, layer.id).reverse().slice(1);
-  if (parent?.instanceOf || outer.some(({ instanceOf }) => instanceOf)) return {}; // The main component sets the size.
-  const [element, frame] = [layer, parent].map((node) => node && findLayerElement(board, node.id));
-  const isOneLine = layer.style["white-space"] === "nowrap" && !layer.style.overflow;
-  const hasSetWidth = isAbsolute(layer) && pxNumber(layer.style.width) !== null;
-  if (!isOneLine || !hasSetWidth || !parent || !element || !frame) return {};
-  if (element.scrollWidth <= element.clientWidth) return {};
-  const end = boxInFrame(element, frame).x + element.scrollWidth + paddingOf(element).right;
-  const sizing = end <= innerSizeOf(frame).width ? "auto-width" : "auto-height";
-  return textSizingCss(layer, parent, sizing, outerSizeOf(element));
+function roomForText(board: string, { id, style }: DesignNode, tree: DesignNode): StylePatch {
+  if (nodesOnPath(tree, id).some(({ instanceOf }) => instanceOf)) return {}; // The main component sets the size.
+  const isOneLine = style["white-space"] === "nowrap" && !style.overflow;
+  const hasSetWidth = style.position === "absolute" && pxNumber(style.width) !== null;
+  const element = isOneLine && hasSetWidth && findLayerElement(board, id);
+  if (!element || element.scrollWidth <= element.clientWidth) return {};
+  return { width: null, "white-space": null, height: null, "min-height": style.height ?? null };
 }
 
 /** Shows a text that could not be saved, so that the user can copy it. */

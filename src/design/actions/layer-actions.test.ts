@@ -183,67 +183,40 @@ test("a copied frame can be pasted into a frame that has the same id on another 
   }
 });
 
-test("a card and a text keep the font of their artboard when they are pasted onto another one", async () => {
-  const look = { "font-family": "Lora, serif", "font-size": "14px", "letter-spacing": "-0.02em", color: "#ffffff" };
+test("texts and icons look as before when they are pasted onto another artboard", async () => {
+  const look = { "font-family": "Lora, serif", "font-size": "14px", "text-align": "center", color: "#ffffff" };
+  const { color } = look;
+  const shape = { viewBox: "0 0 9 9", paths: [{ d: "M0 0h9", stroke: "currentColor" }] };
+  const icon = { id: "icon", type: "vector", name: "Icon", style: {}, ...shape } as const;
   const card = frame("card", [text("price", { "font-size": "20px" }), text("note")], { background: "#222222" });
   const button = { ...frame("button", [text("label")], { background: "red" }), component: true };
+  const layers = [card, text("lead"), frame("line"), text("own", look), icon, button];
   ({ session } = await openTestDesign({
-    home: frame("root", [card, text("lead"), frame("line"), button], look),
-    plain: frame("root"),
+    home: frame("root", layers, look),
+    plain: frame("root", [frame("box", [text("words")], { background: "#eeeeee" })]),
     other: frame("root"),
     similar: frame("root", [], look),
   }));
-  const pastedStyles = async (board: string, copy: (from: DesignSession) => Promise<unknown> = copySelection) => {
-    selectLayers("card", "lead", "line", "button");
+  const pasteOn = async (board: string, copy: (from: DesignSession) => Promise<unknown> = copySelection) => {
+    selectLayers(...layers.map(({ id }) => id));
     await copy(session);
     select(session, { board, nodes: [] });
     await pasteClipboard(session);
-    const styles = boardTree(session, board)?.children?.map(({ style }) => style) ?? [];
-    return styles.map((style) => filterStyle(style, (property) => property in look));
+    const pasted = boardTree(session, board)?.children?.slice(-layers.length) ?? [];
+    return pasted.map(({ style }) => filterStyle(style, (property) => property in look));
   };
-  const font = { "font-family": "Lora, serif", "font-size": "14px" };
-  expect(await pastedStyles("plain")).toEqual([{ ...font, color: "#ffffff" }, font, {}, {}]);
-  expect(await pastedStyles("similar")).toEqual([{}, {}, {}, {}]);
-  // A font that the artboard gets after the copy applies to the next pasted one too.
-  selectLayers("lead");
+  expect(await pasteOn("plain")).toEqual([look, look, {}, look, { color }, {}]);
+  expect(await pasteOn("similar")).toEqual([{}, {}, {}, look, {}, {}]);
+  select(session, { board: "plain", nodes: ["box"] });
   await copySelection(session);
-  select(session, { board: "home", nodes: [] });
-  styleSelection(session, { "font-family": "Inter" }, "font");
+  select(session, { board: "similar", nodes: [] });
   await pasteClipboard(session);
-  expect(boardTree(session, "home")?.children?.at(-1)?.style).toEqual({});
-  // Instances would follow the font of a main component.
-  expect((await pastedStyles("other", cutSelection)).at(-1)).toEqual({});
-});
-
-test("texts and icons on a pasted layer stay readable between dark and light artboards", async () => {
-  const shape = { viewBox: "0 0 9 9", paths: [{ d: "M0 0h9", stroke: "currentColor" }] };
-  const icon = { id: "icon", type: "vector", name: "Icon", style: {}, ...shape } as const;
-  const start = frame("start", [text("label")], { background: "var(--accent)" });
-  const sections = [
-    frame("hero", [text("title"), start]),
-    frame("glass", [text("words")], { "background-color": "var(--glass)" }),
-    frame("tick", [icon], { background: "#222222" }),
-  ];
-  const { changeOnDisk, ...design } = await openTestDesign({
-    dark: frame("root", sections, { color: "#ffffff" }),
-    light: frame("root", [frame("card", [text("note")], { background: "#eeeeee" })]),
-  });
-  session = design.session;
-  await changeOnDisk({ "tokens.css": ":root { --accent: #6d5cff; --glass: rgba(255, 255, 255, 0.06); }" });
-  const pasteOn = async (board: string, from: string, ...ids: readonly string[]) => {
-    select(session, { board: from, nodes: ids });
-    await copySelection(session);
-    select(session, { board, nodes: [] });
-    await pasteClipboard(session);
-    return boardTree(session, board)?.children?.slice(-ids.length);
-  };
-  const [hero, glass, tick] = (await pasteOn("light", "dark", "hero", "glass", "tick")) ?? [];
-  const colors = [hero, hero?.children?.[1], glass, tick].map((pasted) => pasted?.style.color);
-  expect(colors).toEqual([undefined, "#ffffff", undefined, "#ffffff"]);
-  expect((await pasteOn("dark", "light", "card"))?.[0]?.style.color).toBe("#000000");
-  // The instances of a new component can be on any artboard.
-  makeComponent(session, { board: "dark", node: "tick" });
-  expect(boardTree(session, "dark")?.children?.[2]?.style.color).toBe("#ffffff");
+  const defaults = { "font-size": "16px", "text-align": "left", color: "#000000" };
+  expect(boardTree(session, "similar")?.children?.at(-1)?.style).toMatchObject(defaults);
+  makeComponent(session, { board: "home", node: "card" });
+  expect(layer("card")?.style.color).toBe(color);
+  // Instances would follow the style of a main component.
+  expect((await pasteOn("other", cutSelection)).at(-1)).toEqual({});
 });
 
 test("layers are copied in their own order, also if they were selected in another one", async () => {

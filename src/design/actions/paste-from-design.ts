@@ -29,11 +29,11 @@ export async function adaptForeignClipboard(
     const mode = (snapshot && boardModes(snapshot.manifest).get(clipboard.board)) ?? undefined;
     const [fromTokens = "", toTokens = ""] = [from, to].map(({ document }) => document.get().snapshot?.tokens);
     const inlineTokens = (style: DesignStyle) =>
-      inlineForeignTokens({ id: "typography", type: "frame", name: "", style }, fromTokens, toTokens, mode);
+      inlineForeignTokens({ id: "text-style", type: "frame", name: "", style }, fromTokens, toTokens, mode);
     return {
       ...clipboard,
       layers: await adaptForeignLayers(clipboard.layers, from, to, mode),
-      typography: clipboard.typography.map((style) => inlineTokens(style).style),
+      textStyles: clipboard.textStyles.map((style) => inlineTokens(style).style),
     };
   }
   const boards: BoardCopy[] = [];

@@ -19,8 +19,8 @@ export type DesignClipboard =
       readonly layers: readonly DesignNode[];
       /** The size context of each layer, in the same order. */
       readonly sizeContexts: readonly SizeContext[];
-      /** The typography that each layer inherited, in the same order. */
-      readonly typography: readonly DesignStyle[];
+      /** The text style that each layer inherited, in the same order. */
+      readonly textStyles: readonly DesignStyle[];
     }
   | { readonly kind: "boards"; readonly boards: readonly BoardCopy[] };
 

@@ -6,7 +6,6 @@ import { findNode } from "./layer-tree";
 import { pageOfBoard } from "./pages";
 import { boardsSelection, type DesignSelection } from "./selection";
 import { subscribeToAll } from "./store";
-import { type TokenValues, tokenValues } from "./tokens/token-modes";
 import { createViewportStore, type ViewportStore } from "./viewport";
 
 /**
@@ -71,11 +70,6 @@ export function boardEntry(session: DesignSession, boardId: string | undefined):
 /** Returns a board's layer tree; undefined if its file could not be loaded. */
 export function boardTree({ document }: DesignSession, boardId: string | undefined): DesignNode | undefined {
   return boardId === undefined ? undefined : (document.get().snapshot?.artboards.get(boardId) ?? undefined);
-}
-
-/** Returns the values that the tokens have on a board. */
-export function boardTokens(session: DesignSession, boardId: string): TokenValues {
-  return tokenValues(session.document.get().snapshot?.tokens ?? "", boardEntry(session, boardId)?.mode);
 }
 
 export function selectedBoard(session: DesignSession): DesignArtboard | undefined {

@@ -105,11 +105,26 @@ export async function withPageAssets(
 ): Promise<string> {
   await Promise.all(
     collectPageAssets(content, path).map(async (asset) => {
-      const text = await loadAsset(owner, asset).catch(ignored("the page shows without the asset"));
-      if (text !== undefined) assets.set(asset.path, text);
+      for (const candidate of possiblePaths(asset.path, path)) {
+        const found = { ...asset, path: candidate };
+        const text = await loadAsset(owner, found).catch(ignored("the page shows without the asset"));
+        if (text === undefined) continue;
+        assets.set(asset.path, text);
+        break;
+      }
     }),
   );
   return inlinePageAssets(content, path, assets);
+}
+
+/**
+ * Returns where an asset can be. In a page of a web server, "/style.css" is below the server's root, which can be the
+ * page's folder or one around it.
+ */
+function possiblePaths(path: string, page: string): readonly string[] {
+  const folders = page.split("/").slice(1, -1);
+  if (path.startsWith(`/${folders[0]}/`)) return [path];
+  return [path, ...folders.map((_, index) => `/${folders.slice(0, folders.length - index).join("/")}${path}`)];
 }
 
 async function loadAsset(owner: WorkspaceOwner, { kind, path }: PageAsset): Promise<string | undefined> {

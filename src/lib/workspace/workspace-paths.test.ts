@@ -46,3 +46,21 @@ test("a page that loads again while its computer sleeps keeps its styles", async
   expect(page).toContain("color: red");
   expect(await load()).toBe(page);
 });
+
+test("a page that refers to its server's root is shown with the styles of the nearest folder around it", async () => {
+  const files = new Map([
+    ["/workspace/shop/style.css", "p { color: red }"],
+    ["/workspace/style.css", "p { color: blue }"],
+  ]);
+  vi.stubGlobal("fetch", async (url: string) => {
+    const content = files.get(new URL(url, "http://localhost").searchParams.get("path") ?? "");
+    return content
+      ? Response.json({ type: "text", content })
+      : Response.json({ error: "No such file" }, { status: 404 });
+  });
+  const load = (page: string, reference: string) =>
+    withPageAssets({ botId: "b", threadId: "t" }, page, `<link rel="stylesheet" href="${reference}">`);
+  expect(await load("/workspace/shop/index.html", "/style.css")).toContain("red");
+  expect(await load("/workspace/shop/about/index.html", "/style.css")).toContain("red");
+  expect(await load("/workspace/shop/about/index.html", "style.css")).toContain("<link");
+});

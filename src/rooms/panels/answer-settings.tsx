@@ -85,6 +85,10 @@ export function RoomAnswerSettings({ controls }: { readonly controls: RoomContro
         await onChanged();
       }),
     );
+  function discardInstructions() {
+    edited.discard();
+    saving.clearError();
+  }
   const choose = (responder: CloudRoomResponder) => closeMenuBefore(menu.close)(() => void changeRoom({ responder }));
   return (
     <>
@@ -147,7 +151,7 @@ export function RoomAnswerSettings({ controls }: { readonly controls: RoomContro
         />
         {isChanged && (
           <div className="mt-2 flex justify-end gap-2">
-            <Button disabled={saving.isRunning} onClick={edited.discard}>
+            <Button disabled={saving.isRunning} onClick={discardInstructions}>
               {translate("common.cancel")}
             </Button>
             <Button variant="accent" busy={saving.isRunning} onClick={saveInstructions}>

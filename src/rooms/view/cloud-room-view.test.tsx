@@ -303,6 +303,12 @@ test("instructions that were not saved are still there when the room is opened a
   const again = await openInstructions();
   expect(again.field().value).toBe("Be brief");
   failures[`PATCH ${ROOM}`] = 500;
+  await click(button("Save"));
+  await advanceTime(0);
+  expect(pageText()).toContain("Refused");
+  await click(button("Cancel"));
+  expect(pageText()).not.toContain("Refused");
+  await fillField(again.field(), "Be brief");
   const respond = delayResponse(`PATCH ${ROOM}`);
   await click(button("Save"));
   await again.page.unmount();

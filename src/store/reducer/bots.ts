@@ -60,10 +60,6 @@ export const botChanges = {
     return pruneModelVariantSessions({
       ...state,
       bots,
-      // The bot's answers in group chats are deleted with it, and an open request would lock the message box.
-      groups: state.groups.map((group) =>
-        group.messages ? { ...group, messages: group.messages.filter(({ from }) => from?.botId !== botId) } : group,
-      ),
       routines: state.routines.filter((routine) => routine.botId !== botId),
       routineRuns: withRunsSeen(state.routineRuns, (run) => run.botId === botId),
       webhooks: state.webhooks.filter((webhook) => webhook.botId !== botId),

@@ -18,7 +18,6 @@ const question = fakeText("q", { role: "user" });
 const answer = fakeText("a", { parentId: "q" });
 const botWithMessages = fakeBot("b1", { messages: [question, answer], activeLeafId: "a" });
 const group = fakeGroup("g1", { memberIds: ["b1"], section: "Work" });
-const sentBy = (botId: string) => ({ from: { botId, name: botId, color: "green" } });
 const runs = (count: number, status: RoutineRun["status"]) =>
   Array.from({ length: count }, (_, nth) => ({ id: `${status}${nth}`, scheduledFor: nth, status }) as RoutineRun);
 
@@ -107,15 +106,6 @@ test.each<Case>([
       { type: "botAdded", bot: fakeBot("b1") },
     ],
     result: { bots: [{ id: "b2" }], selectedId: "" },
-  },
-  {
-    name: "a deleted bot's answers and open requests disappear from group chats",
-    state: {
-      bots: [fakeBot("b1"), fakeBot("b2")],
-      groups: [fakeGroup("g1", { messages: [question, fakeText("one", sentBy("b1")), fakeText("two", sentBy("b2"))] })],
-    },
-    actions: [{ type: "deleteBot", botId: "b1" }],
-    result: { groups: [{ messages: [question, { id: "two" }] }] },
   },
   {
     name: "deleting the open group chat does not open an archived bot",

@@ -1,3 +1,4 @@
+import { childElements } from "./child-elements";
 import type { PseudoSide } from "./pseudo-content";
 
 interface Counter {
@@ -43,7 +44,7 @@ export function readCounters(root: Element): CounterValues {
     if (style.display === "none") return;
     apply(style, element.parentElement);
     readPseudoElement(element, "::before");
-    for (const child of element.children) visit(child);
+    for (const child of childElements(element)) visit(child);
     readPseudoElement(element, "::after");
     for (const counters of open.values()) while (counters.at(-1)?.scope === element) counters.pop();
   }

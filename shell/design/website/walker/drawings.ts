@@ -4,6 +4,7 @@
  */
 
 import type { PageBox } from "../page-snapshot";
+import { externalSymbol } from "./external-symbols";
 
 const SVG = "http://www.w3.org/2000/svg";
 const XLINK = "http://www.w3.org/1999/xlink";
@@ -114,13 +115,10 @@ function sameColour(first: string, second: string): boolean {
   return parsed[0] !== "#010203" && parsed[0] === parsed[1];
 }
 
-/** Replaces a `use` element by a copy of the symbol that it references elsewhere in the page. */
+/** Replaces a `use` element by a copy of the symbol that it references. */
 function inlineSymbol(use: SVGUseElement, drawing: SVGSVGElement): void {
   const reference = (use.getAttribute("href") ?? use.getAttributeNS(XLINK, "href") ?? "").trim();
-  if (!reference.startsWith("#") || reference.length === 1) return;
-  const root = drawing.getRootNode();
-  const id = reference.slice(1);
-  const target = (root instanceof ShadowRoot && root.getElementById(id)) || document.getElementById(id);
+  const target = reference.startsWith("#") ? symbolInPage(reference.slice(1), drawing) : externalSymbol(reference);
   if (!target) return;
   const group = document.createElementNS(SVG, "g");
   for (const name of ["style", "fill", "stroke", "opacity"]) copyAttribute(use, group, name);
@@ -137,6 +135,11 @@ function inlineSymbol(use: SVGUseElement, drawing: SVGSVGElement): void {
     group.append(view);
   }
   use.replaceWith(group);
+}
+
+function symbolInPage(id: string, drawing: SVGSVGElement): Element | null {
+  const root = drawing.getRootNode();
+  return (root instanceof ShadowRoot && root.getElementById(id)) || document.getElementById(id);
 }
 
 function copyAttribute(from: Element, to: Element, name: string): void {

@@ -4,6 +4,7 @@
 
 import type { PageSpan } from "../page-snapshot";
 import { isTransparent } from "../paint";
+import { childElements } from "./child-elements";
 import { cleanText } from "./clean-text";
 import { hasVisibleBox } from "./computed-style";
 import type { PseudoElements, PseudoInfo } from "./pseudo-elements";
@@ -64,7 +65,7 @@ export class Paragraphs {
 
   /** Whether all descendant elements are inline text or floating elements without text. */
   holdsOnlyText(element: Element): boolean {
-    for (const child of element.children) if (!this.#isInlineText(child) && !isTextlessFloat(child)) return false;
+    for (const child of childElements(element)) if (!this.#isInlineText(child) && !isTextlessFloat(child)) return false;
     return true;
   }
 

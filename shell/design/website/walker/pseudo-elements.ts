@@ -7,6 +7,7 @@
 import { ignored } from "@shared/errors/ignored";
 import type { PageBox, PageRecord, RecordStyle } from "../page-snapshot";
 import type { BoardArea } from "./board-area";
+import { childElements } from "./child-elements";
 import { cleanText } from "./clean-text";
 import { hasVisibleBox, isHidden, keptStyle, stackIndex } from "./computed-style";
 import { type CounterValues, readCounters } from "./counters";
@@ -162,7 +163,7 @@ export class PseudoElements {
     const known = this.#places.get(element);
     if (known) return known;
     const counts = new Map<string, number>();
-    for (const sibling of element.parentElement?.children ?? [element]) {
+    for (const sibling of element.parentElement ? childElements(element.parentElement) : [element]) {
       const place = (counts.get(sibling.localName) ?? 0) + 1;
       counts.set(sibling.localName, place);
       this.#places.set(sibling, place);
@@ -204,8 +205,12 @@ export class PseudoElements {
         if (!painted) record.s = { ...s, ...NO_PADDING, ...lineHeight };
       }
     }
-    const rotation = kind === "box" ? rotationOf(proxy) : undefined;
-    if (rotation) record.s = { ...s, transform: rotation.transform };
+    const isRotatable = kind === "box" || (kind === "text" && !letter && s.display !== "inline");
+    const rotation = isRotatable ? rotationOf(proxy) : undefined;
+    if (rotation) {
+      record.s = { ...s, transform: rotation.transform };
+      delete record.th; // The words were measured with the rotation.
+    }
     const box: PageBox = rotation?.box ?? pageBox(rect);
     Object.assign(record, box);
     return !isEmpty(rect) && !this.#area.excludes(box);

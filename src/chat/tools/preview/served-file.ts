@@ -13,6 +13,16 @@ export function servedFile(label: string, messages: readonly ChatMessage[], comm
   );
 }
 
+/**
+ * Guesses from which workspace file a server creates its start page. Returns undefined for the URL of another page, and if
+ * the thread mentions no such file.
+ */
+export function startPageFile(label: string, messages: readonly ChatMessage[], command?: string): string | undefined {
+  if (!/^[^/]+\/?$/.test(label)) return undefined;
+  const files = messages.flatMap((message) => pathsIn(message, "index.html"));
+  return files.length > 0 ? resolveWorkspaceHtml("/index.html", files, command) : undefined;
+}
+
 /** A page of a web server that runs on the bot's computer. */
 export interface PreviewedPage {
   /** The page's URL for the user's browser. It ends like `label`, but a proxy can add to the beginning of its path. */

@@ -9,7 +9,7 @@ import { Banner, IconButton, Tooltip } from "@/ui";
 import { classNames } from "@/ui/class-names";
 import { guardFocus, SERVED_PAGE_POLICY } from "@/ui/focus-guard";
 import { HtmlPreviewFrame } from "@/ui/html-preview-frame";
-import { linkedPage, type PreviewedPage, servedFile } from "./served-file";
+import { linkedPage, type PreviewedPage, servedFile, startPageFile } from "./served-file";
 
 export interface ServicePreviewProps {
   /** The server's URL for the user's browser. */
@@ -40,16 +40,17 @@ export function ServicePreview({ command, fill = false, ...start }: ServicePrevi
     () => fileOfSelectedBot(store.state(), start.label, command),
     [store, start.label, command, reloads],
   );
+  const canShowFile = file !== undefined && !file.isStartPage;
   const path = linked ? linked.path : file?.path;
   // Read the file again after each turn, because the bot may have changed it.
   const refreshKey = useAppStore(({ bots }) => String(bots.find(({ id }) => id === file?.botId)?.busy));
   const page = useWorkspaceHtmlPage(file?.botId, file?.threadId, path, {
     reloadKey: String(reloads),
     refreshKey,
-    mayWake,
+    mayWake: mayWake && canShowFile,
   });
-  useOnComputerStart(file !== undefined && !page.html, () => setLoad({ reloads: reloads + 1, mayWake: false }));
-  const showsFile = chosenSource === "file" && !page.failed;
+  useOnComputerStart(canShowFile && !page.html, () => setLoad({ reloads: reloads + 1, mayWake: false }));
+  const showsFile = canShowFile && chosenSource === "file" && !page.failed;
 
   function followLink(reference: string) {
     const next = linkedPage({ url, label, path }, reference);
@@ -70,7 +71,7 @@ export function ServicePreview({ command, fill = false, ...start }: ServicePrevi
         <span dir="ltr" title={url} className="fact min-w-0 flex-1 truncate px-1 text-start">
           {label}
         </span>
-        {file && <SourceChoice chosen={chosenSource} onChoose={setChosenSource} />}
+        {canShowFile && <SourceChoice chosen={chosenSource} onChoose={setChosenSource} />}
         <IconButton
           icon={<RotateCw className="size-3.5" />}
           label={translate("toolDetail.preview.reload")}
@@ -153,10 +154,14 @@ interface ServedFile {
   readonly botId: string;
   readonly threadId: string;
   readonly path: string;
+  /** Whether the server creates its start page from the file. The file is then not shown, but only watched for changes. */
+  readonly isStartPage: boolean;
 }
 
 function fileOfSelectedBot({ bots, selectedId }: AppState, label: string, command?: string): ServedFile | undefined {
   const bot = bots.find(({ id }) => id === selectedId);
-  const path = bot && servedFile(label, bot.messages, command);
-  return path ? { botId: bot.id, threadId: bot.threadId, path } : undefined;
+  if (!bot) return undefined;
+  const shown = servedFile(label, bot.messages, command);
+  const path = shown ?? startPageFile(label, bot.messages, command);
+  return path ? { botId: bot.id, threadId: bot.threadId, path, isStartPage: shown === undefined } : undefined;
 }

@@ -706,22 +706,27 @@ test("the answers of a bot that was created on another device load as soon as th
   expect(agent.requests).toContain("GET transcript");
 });
 
-test("the answers of a bot that disappears and returns, as when its user joins and leaves a team, show again", async () => {
+test("the answers of a removed bot disappear from a group chat, and show again if it returns, as when its user leaves a team", async () => {
   const { agent, room, thread } = openLab("returning");
   const { bot, threadId } = agent;
   bot.sessions = [{ session_id: threadId, status: "stopped" }];
   bot.messages.set(threadId, [{ id: "r", role: "bot", kind: "text", text: "Hello", at: 1, turnTerminal: true }]);
   const stop = startGroupChats();
+  const shown = () =>
+    agent.frames
+      .flatMap((frame) => (frame.kind === "group" && frame.group.messages ? [frame.group.messages] : []))
+      .at(-1);
   emitRoomMessages(thread.threadId);
+  expect(shown()).toMatchObject([{ id: "r" }]);
+
   setBots([]);
   notifyBotRemoved(bot);
+  expect(shown()).toEqual([]);
 
-  agent.frames.length = 0;
   setBots([bot]);
   notifySessionsLoaded(bot);
   await vi.advanceTimersByTimeAsync(1000);
-  const shown = agent.frames.flatMap((frame) => (frame.kind === "group" && frame.group.messages) || []);
-  expect(shown).toMatchObject([{ id: "r" }]);
+  expect(shown()).toMatchObject([{ id: "r" }]);
   expect(findRoom(room.id)?.unread).toBe(false);
   stop();
 });

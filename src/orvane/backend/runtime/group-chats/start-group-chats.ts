@@ -7,6 +7,7 @@ import { activeRoomThread } from "./group-chat-records";
 import {
   emitGroupFrame,
   emitRoomMessages,
+  emitTranscript,
   forgetRoomMessages,
   markFinishedReplyUnread,
   publishSeatActivity,
@@ -25,9 +26,10 @@ export function startGroupChats(): () => void {
       if (room) emitGroupFrame(room.id);
     }),
     onThreadRemoved((_, sessionId) => {
-      // The UI drops a removed bot's answers. If the bot returns, they must be emitted again.
-      const place = findRoomSeat(sessionId);
-      if (place) forgetRoomMessages(place.thread.threadId);
+      const threadId = findRoomSeat(sessionId)?.thread.threadId;
+      if (!threadId) return;
+      forgetRoomMessages(threadId); // if the bot returns, its answers must be emitted again
+      emitTranscript(threadId); // without the bot's answers and its open request, which would lock the message box
     }),
     onRoomsReplaced(emitReplacedGroupChats),
     onSessionsLoaded(loadMissedReplies),
