@@ -130,8 +130,8 @@ test("an unsaved routine keeps its bot and schedule after a reload", async () =>
   const repeat = page.getByLabel("Repeat");
   await openQuickCreate();
   await fillQuickCreate("Reloaded");
-  await page.getByLabel("Assign a bot").selectOption("Milo");
   await page.getByRole("button", { name: "More options" }).click();
+  await dialog("Create calendar event").getByRole("button", { name: "Milo" }).click();
   await repeat.selectOption("weekdays");
   await page.locator('input[type="time"]').fill("04:00");
   await page.reload();

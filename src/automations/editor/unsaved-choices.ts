@@ -3,7 +3,7 @@ import { z } from "zod";
 import { keepInput, readKeptInput } from "@/lib/drafts/kept-input";
 import { nextWholeHour } from "@/lib/schedules/dates";
 import { changedFields } from "../changed-fields";
-import type { EditorForm } from "./editor-form";
+import { type EditorForm, isExisting } from "./editor-form";
 import { eventInputId, type RoutineEditorSeed } from "./editor-seed";
 import { ROUTINE_CHOICES } from "./repeat";
 
@@ -56,10 +56,25 @@ const unsavedShape = z.object({
     .partial(),
 });
 
+/** For whom the text of a new event was typed. The short dialog restores the text too, and must not save it for others. */
+const BOTS_ID = eventInputId("bots");
+const botsShape = z.object({ botIds: z.array(z.string()), resultsThreadId: z.string().nullable() });
+
+export function unsavedBots(): z.infer<typeof botsShape> | undefined {
+  return readKeptInput(BOTS_ID, botsShape);
+}
+
+/** Without an argument, discards them. */
+export function keepUnsavedBots(bots?: Pick<EditorForm, "botIds" | "resultsThreadId">): void {
+  const kept = bots && { botIds: bots.botIds, resultsThreadId: bots.resultsThreadId ?? null };
+  if (!isDeepEqual(kept, unsavedBots())) keepInput(BOTS_ID, kept);
+}
+
 /** Keeps the choices that differ from `initial`. Without a form, discards them. */
 export function keepUnsavedChoices(seed: RoutineEditorSeed, initial: EditorForm, form = initial): void {
   const id = eventInputId("choices", seed);
   const changed = changedFields(initial, form);
+  if (!isExisting(seed)) keepUnsavedBots(form);
   const hasChoices = Object.keys(changed).length > 0;
   if (hasChoices || readKeptInput(id, unsavedShape)) keepInput(id, hasChoices ? { initial, changed } : undefined);
 }
@@ -74,6 +89,11 @@ export function withUnsavedChoices(form: EditorForm, seed: RoutineEditorSeed): E
   const { date, time, weekdays, cron } = seed.at === nextWholeHour() ? form : initial;
   // The default thread for results is known only once the bot's threads have loaded.
   const { resultsThreadId } = form;
-  const isSame = isDeepEqual({ ...initial, date, time, weekdays, cron, resultsThreadId }, form);
-  return isSame ? { ...form, ...changed } : form;
+  // The bots of a new event were chosen before this editor opened, maybe others than last time.
+  const botIds = isExisting(seed) ? initial.botIds : form.botIds;
+  if (!isDeepEqual({ ...initial, date, time, weekdays, cron, resultsThreadId, botIds }, form)) return form;
+  const restored = { ...form, ...changed };
+  if (isExisting(seed)) return restored;
+  const isThreadChosen = "resultsThreadId" in seed || !isDeepEqual(initial.botIds, form.botIds);
+  return { ...restored, botIds: form.botIds, ...(isThreadChosen && { resultsThreadId }) };
 }

@@ -1,7 +1,7 @@
 import { CalendarClock } from "lucide-react";
 import { type RefObject, Suspense, useEffect, useEffectEvent, useId, useLayoutEffect, useRef, useState } from "react";
 import { z } from "zod";
-import { keepInput, readKeptInput, useKeptEdit, useKeptInput } from "@/lib/drafts/kept-input";
+import { useKeptEdit, useKeptInput } from "@/lib/drafts/kept-input";
 import { translate } from "@/lib/language/translate";
 import { lazy } from "@/lib/language/use-language";
 import { fetchLocalApi } from "@/lib/local-api/local-api";
@@ -20,6 +20,7 @@ import { eventInputId, type RoutineEditorSeed } from "../editor/editor-seed";
 import { EventKindControl } from "../editor/event-kind-control";
 import { PastTime } from "../editor/past-time";
 import { ResultsThreadPicker } from "../editor/results-thread-picker";
+import { keepUnsavedBots, unsavedBots } from "../editor/unsaved-choices";
 import { EventDialog } from "../event-dialog";
 import { type Point, quickCreatePosition } from "./quick-create-position";
 
@@ -41,10 +42,6 @@ export interface QuickCreateDialogProps {
   readonly onSavedCall: (call: CalendarCall) => void;
 }
 
-/** The dialog restores its unsaved text, which must not be saved for another bot. */
-const BOTS_ID = eventInputId("bots");
-const botsShape = z.object({ botIds: z.array(z.string()), resultsThreadId: z.string().nullable() });
-
 /** Schedules a routine that runs once, or a call, at the time that the user pointed at. */
 export function QuickCreateDialog({
   seed,
@@ -63,7 +60,7 @@ export function QuickCreateDialog({
   const text = useKeptEdit(eventInputId("instructions"), seed.description ?? "");
   const [earlier] = useState(() => {
     const hasText = typedTitle.isChanged || text.isChanged;
-    const chosen = readKeptInput(BOTS_ID, botsShape);
+    const chosen = unsavedBots();
     const isBotLeft = bots.some(({ id }) => id === chosen?.botIds[0]);
     return hasText && seed.botIds.length === 0 && isBotLeft ? chosen : undefined;
   });
@@ -75,7 +72,7 @@ export function QuickCreateDialog({
     if (earlier) return earlier.resultsThreadId;
     return "resultsThreadId" in seed ? (seed.resultsThreadId ?? null) : defaultResultsThread(bot);
   });
-  useEffect(() => keepInput(BOTS_ID, { botIds, resultsThreadId }), [botIds, resultsThreadId]);
+  useEffect(() => keepUnsavedBots({ botIds, resultsThreadId }), [botIds, resultsThreadId]);
   const saving = useAction({ title: title.trim() });
   const dialog = useRef<HTMLDivElement>(null);
   const position = usePositionBeside(dialog, anchor);
@@ -122,7 +119,7 @@ export function QuickCreateDialog({
     }
     typedTitle.discard();
     text.discard();
-    keepInput(BOTS_ID, undefined);
+    keepUnsavedBots();
   }
 
   function openEditor() {
