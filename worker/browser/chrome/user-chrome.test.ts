@@ -7,7 +7,7 @@ import { encodeFrame, frameReader } from "../../chrome-host/frames";
 import { testTools } from "../../tools/context-for-tests";
 import { UserChrome } from "./user-chrome";
 
-test("a bot learns that the user has not answered yet whether it may use their browser, and asks only once", async () => {
+test("a bot learns that the user has not answered yet whether it may use their browser, and asks only once, whichever tab they open meanwhile", async () => {
   const { context, sent, stop } = testTools();
   const chrome = new UserChrome(context, { answerTimeoutMs: 50 });
   await chrome.listen();
@@ -20,9 +20,9 @@ test("a bot learns that the user has not answered yet whether it may use their b
     chrome.close();
     await stop();
   });
-  const tab = { tabId: 1, targetInfo: { targetId: "t", url: "https://mail.example/" } };
   const respond = frameReader((message) => {
     const { id, type } = message as ExtensionRequest & { readonly id: number };
+    const tab = { tabId: id, targetInfo: { targetId: "t", url: `https://site-${id}.example/` } };
     extension.write(encodeFrame({ type: "response", id, result: type === "take" ? tab : {} }));
   });
   extension.on("data", respond);

@@ -20,8 +20,7 @@ const ANSWER_TIMEOUT_MS = 25_000;
 
 interface Question {
   readonly id: string;
-  /** The site that the question names. */
-  readonly place: string;
+  readonly extension: ExtensionConnection;
   readonly isAllowed: Promise<boolean>;
   readonly settle: (isAllowed: boolean) => void;
 }
@@ -154,7 +153,7 @@ export class UserChrome {
     if (this.#allowed.get(thread) === extension) return;
     const place = new URL(targetInfo.url).host || "a new tab";
     const open = this.#questions.get(thread);
-    if (open?.place !== place) open?.settle(false); // The user has changed to another tab since.
+    if (open?.extension !== extension) open?.settle(false); // The user has changed to another browser since.
     const { isAllowed } = this.#questions.get(thread) ?? this.#openQuestion(thread, extension, place);
     const aborted = new Promise<never>((_, reject) =>
       signal.addEventListener("abort", () => reject(signal.reason), { once: true }),
@@ -181,7 +180,7 @@ export class UserChrome {
         resolve(decision);
       };
     });
-    const question = { id, place, isAllowed, settle };
+    const question = { id, extension, isAllowed, settle };
     this.#questions.set(thread, question);
     this.#context.send({ type: "user-tab-request", requestId: id, place });
     return question;
