@@ -119,8 +119,9 @@ test("a bot that changes a word reads all text of a long field, and no more empt
     value: expect.stringMatching(/^It whistles\.\nIt .*…$/s),
     notes: [expect.stringContaining("browser_extract")],
   });
-  expect(await tools.call("browser_extract")).toMatchObject({ fields: ["It whistles.\n".repeat(200)] });
+  expect(await tools.call("browser_extract")).toMatchObject({ fields: ["It whistles.\n".repeat(400)] });
   expect(targets[1]).toMatchObject({ value: "Dear Ada,\n \nit\nwhistles." });
+  expect(targets[2]).toMatchObject({ value: "It whistles.\n".repeat(200).trim() });
   const text = "Dear Ada,\nit\n\n\nwhistles.";
   const written = await tools.call("browser_act", { ...act, actions: [{ ref: ref("Email"), action: "fill", text }] });
   expect(written).toMatchObject({ results: [{ verified: true, value: text }] });

@@ -52,8 +52,8 @@ export function collectControls(): CollectedControls {
    * slow.
    */
   const MAX_STYLED = 8000;
-  /** The maximum length of a field's value. */
-  const MAX_VALUE = 1000;
+  /** The maximum length of a field's value. Most emails must fit, because only this text has their exact line breaks. */
+  const MAX_VALUE = 4000;
   /** The only formats that these fields accept. Others empty them. */
   const FORMATS: Readonly<Record<string, string>> = {
     ...{ date: "YYYY-MM-DD", time: "HH:MM", "datetime-local": "YYYY-MM-DDTHH:MM", month: "YYYY-MM" },

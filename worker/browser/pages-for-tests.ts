@@ -261,7 +261,7 @@ const PAGES: Readonly<Record<string, string>> = {
   ),
   "/description": page(
     "Kettle",
-    `<label>Description <textarea>${"It whistles.\n".repeat(200)}</textarea></label><div contenteditable aria-label="Email"><p>Dear <b>Ada</b>,</p> <p>&nbsp;</p><ul><li><span>it<br></span>whistles.</li></ul></div>`,
+    `<label>Description <textarea>${"It whistles.\n".repeat(400)}</textarea></label><div contenteditable aria-label="Email"><p>Dear <b>Ada</b>,</p> <p>&nbsp;</p><ul><li><span>it<br></span>whistles.</li></ul></div><div contenteditable aria-label="Long email">${"<p>It whistles.</p>".repeat(200)}</div>`,
   ),
   "/checkout-abroad": page(
     "Checkout",
