@@ -61,8 +61,8 @@ export function FileContent({ owner, file, viewer }: FileContentProps) {
 function WebPage({ owner, file: { path, content = "" } }: Pick<FileContentProps, "owner" | "file">) {
   const [assets] = useState(() => new Map<string, string>());
   const load = useCallback(() => withPageAssets(owner, path, content, assets), [owner, path, content, assets]);
-  // Reload after each turn, even if the HTML file is unchanged: the bot may have changed a style sheet, script or picture
-  // that the page loads.
+  // Reload after each turn, even if the HTML file is unchanged: the bot may have changed a style sheet, script or
+  // picture that the page loads.
   const isBusy = useAppStore(({ bots }) => bots.find(({ id }) => id === owner.botId)?.busy);
   const { value: html } = useLoading(load, { reloadKey: isBusy }).loaded;
   function openLinkedFile(reference: string) {

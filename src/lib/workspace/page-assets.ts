@@ -67,8 +67,8 @@ function attributePattern(name: string): RegExp {
 }
 
 /**
- * Resolves a link in the page to a workspace path. A link such as "/about.html" begins at the root of the page's server,
- * which is usually the page's folder.
+ * Resolves a link in the page to a workspace path. A link such as "/about.html" begins at the root of the page's
+ * server, which is usually the page's folder.
  */
 export function resolvePageLink(reference: string, pagePath: string): string | undefined {
   const fromRoot = /^\/(?!\/|workspace\/)(.*)/s.exec(reference)?.[1];

@@ -7,7 +7,7 @@ import { encodeFrame, frameReader } from "../../chrome-host/frames";
 import { testTools } from "../../tools/context-for-tests";
 import { UserChrome } from "./user-chrome";
 
-test("a bot learns that the user has not answered yet whether it may use their browser, and an answer is only for the site that the question named", async () => {
+test("a bot is told that the user has not yet allowed it to use their browser, and an answer applies only to the site in the question", async () => {
   const { context, sent, stop } = testTools();
   const chrome = new UserChrome(context, { answerTimeoutMs: 50 });
   await chrome.listen();

@@ -30,7 +30,9 @@ interface Question {
 
 interface Permission {
   readonly extension: ExtensionConnection;
-  /** The site that the question named. Undefined once the thread has used the browser: then it may use any site there. */
+  /**
+   * The site that the question named. Undefined once the thread has used the browser, because it may then use any site.
+   */
   readonly place?: string;
 }
 
@@ -157,8 +159,7 @@ export class UserChrome {
 
   /**
    * Asks for permission on a thread's first use of a browser, and after the user has taken the tabs back. The request
-   * stays open after the call ends. The answer then applies to the next call, unless the user has changed to another
-   * site since.
+   * stays open after the call ends, and the answer applies to the next call if the tab still shows the same site.
    */
   async #askUser(
     thread: string,
