@@ -121,6 +121,29 @@ test("the calendar scrolls to a new routine whose time is not in view", async ()
     .toBeGreaterThan(100);
 });
 
+test("an unsaved routine keeps its bot and schedule after a reload", async () => {
+  const openQuickCreate = async () => {
+    await openPage("Automations");
+    await page.getByRole("button", { name: /^New/ }).click();
+    await page.getByRole("menuitem").first().click();
+  };
+  const repeat = page.getByLabel("Repeat");
+  await openQuickCreate();
+  await fillQuickCreate("Reloaded");
+  await page.getByRole("button", { name: "More options" }).click();
+  await dialog("Create calendar event").getByRole("button", { name: "Milo" }).click();
+  await repeat.selectOption("weekdays");
+  await page.locator('input[type="time"]').fill("04:00");
+  await page.reload();
+  await page.getByRole("button", { name: "Tools" }).waitFor();
+  await openQuickCreate();
+  expect(await page.getByLabel("Assign a bot").locator("option:checked").textContent()).toBe("Milo");
+  await page.getByRole("button", { name: "More options" }).click();
+  expect(await repeat.inputValue()).toBe("weekdays");
+  expect(await page.locator('input[type="time"]').inputValue()).toBe("04:00");
+  await page.getByRole("button", { name: "Cancel" }).click();
+});
+
 test("a time in the past is reported at once, and the typed text survives closing the dialog", async () => {
   await openPage("Automations");
   await page.getByRole("button", { name: "Previous dates" }).click();

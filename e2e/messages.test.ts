@@ -146,6 +146,19 @@ test("the first Ctrl+A after the start selects only the thread's messages", asyn
   expect(selected).not.toContain("$"); // the account's balance in the sidebar
 });
 
+test("a copied conversation has the whole text of a folded message, and no empty lines between tasks", async () => {
+  await app.context.grantPermissions(["clipboard-read"]);
+  await setUpBot(app, page, "Lena");
+  await sendMessage(page, `say: - [x] Tea\n- [ ] Milk\n\n${`${"long".repeat(25)} `.repeat(35)}end`);
+  await messageText(page, "Milk").waitFor();
+  await waitUntilIdle(page);
+  await page.getByRole("log").press("Control+a");
+  await page.keyboard.press("Control+c");
+  const copied = await page.evaluate(() => navigator.clipboard.readText());
+  expect(copied).toMatch(/long end.*☑ Tea\n☐ Milk\n\nlong/s);
+  expect(await page.getByText("Only part of this conversation was copied.").count()).toBe(0);
+});
+
 test("a reply with rich markdown is accessible, on a desktop and on a phone, and copied without its buttons", async () => {
   await app.context.grantPermissions(["clipboard-read"]);
   await setUpBot(app, page, "Cleo");

@@ -156,6 +156,12 @@ test("a selection over the whole thread includes the messages that were not rend
   expect(selected?.slice(0, -1)).toEqual(Array.from({ length: 53 }, (_, index) => `Answer ${46 + index}`));
 });
 
+test("copying a thread with messages that are not loaded says that they are missing", async () => {
+  await thread().press("Control+a");
+  await page.keyboard.press("Control+c");
+  await page.getByText("Only part of this conversation was copied.").waitFor();
+});
+
 test("a window resize and a late-loading image do not move the visible line", async () => {
   await scrollWheel(-2000);
   const read = message("Question 90,");

@@ -341,6 +341,25 @@ test("text stays in its place if its line height is smaller than its letters", a
   site.close();
 });
 
+test("a site that scrolls inside an element is imported as a whole, with sections as high as on the page", async () => {
+  const section = "height: 100%; scroll-snap-align: start";
+  const pages: Readonly<Record<string, string>> = {
+    "/snap": `<main style="position: fixed; inset: 0; overflow: auto; scroll-snap-type: y mandatory">
+      <section style="${section}">First</section><section style="${section}">Second</section><footer style="height: 50px">Imprint`,
+    "/app": `<body style="margin: 0"><div style="position: relative; height: 100vh; overflow: hidden">
+      <form style="position: absolute; inset: 0 0 60px; overflow: auto"><input name="children"><div style="height: 1500px">Orders</div></form>
+      <nav style="position: absolute; bottom: 0; height: 60px">Imprint</nav>`,
+  };
+  const site = await serveSite(({ url = "" }, response) => {
+    response.setHeader("content-type", "text/html").end(`<!doctype html>${pages[url]}`);
+  });
+  const [snap, app] = await Promise.all([importSite(`${site.url}/snap`), importSite(`${site.url}/app`)]);
+  site.close();
+  expect(snap.height).toBe(2 * 900 + 50);
+  expect(app.height).toBeGreaterThan(1500 + 60);
+  for (const { tree } of [snap, app]) expect(JSON.stringify(tree)).toContain("Imprint");
+});
+
 test("a long log beside a floating picture can be imported", async () => {
   const log = "12:00 The mill is grinding\n".repeat(25_000);
   const site = await serveSite((_request, response) => {

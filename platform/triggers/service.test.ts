@@ -328,6 +328,24 @@ test("a webhook's requests wait for the run in progress, unless that run waits f
   expect(prompts).toHaveLength(4);
 });
 
+test("a webhook's requests for one thread wait until the user has decided, and are dropped if it is paused meanwhile", async () => {
+  const { call, triggers, one } = startService();
+  const pinned = { session_mode: "pinned", session_id: "results" };
+  await triggers("POST", "", { slug: "mails", name: "Mails", type: "webhook", ...pinned });
+  const path = new URL((await one()).webhook_url).pathname;
+  askingThreads.add("results");
+  for (const task of ["First", "Second", "Third"]) {
+    await call("POST", path, { task });
+    await vi.advanceTimersByTimeAsync(5000);
+  }
+  expect(prompts).toHaveLength(1);
+  await prompts[0]?.end(done);
+  expect(prompts).toHaveLength(2);
+  await triggers("PATCH", "/mails", { enabled: false });
+  await prompts[1]?.end(done);
+  expect(prompts).toHaveLength(2);
+});
+
 test("another member's change makes a routine theirs, and nothing of it runs or answers as its first owner", async () => {
   const { triggers, one } = startService();
   const pinned = { session_mode: "pinned", session_id: "results" };

@@ -441,7 +441,7 @@ export class Supervisor {
   }
 
   async #askForUserTab({ requestId, place }: Extract<FromWorker, { type: "user-tab-request" }>): Promise<void> {
-    const detail = `It starts with ${place} and can open other pages. Sites see it as you, with your sign-ins.`;
+    const detail = `It starts with your open tab (now: ${place}) and can open other pages. Sites see it as you, with your sign-ins.`;
     const decision = await this.#options
       .ask("Let a bot work in your own browser?", detail)
       .catch(ignored("without a window, the user cannot allow it", "deny"));

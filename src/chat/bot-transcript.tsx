@@ -2,7 +2,7 @@ import { useState } from "react";
 import { pendingApprovals } from "@/lib/approvals/approval-request";
 import { isRemoteClient } from "@/lib/bridge/bridge";
 import { selectLiveView } from "@/lib/computer/panel-view";
-import { currentStep, lastTurnMessage } from "@/lib/conversation/turn-reply";
+import { currentStep, lastTurnMessage, startsTurn } from "@/lib/conversation/turn-reply";
 import { translate } from "@/lib/language/translate";
 import { useIsOnline } from "@/lib/network/use-is-online";
 import type { Bot } from "@/lib/records/bot";
@@ -15,7 +15,7 @@ import { useChatThread } from "./chat-thread";
 import { TranscriptColumn } from "./column/transcript-column";
 import { FreshThread } from "./fresh-thread";
 
-import { ThreadRows, turnStartMessage } from "./rows/thread-rows";
+import { ThreadRows } from "./rows/thread-rows";
 
 import { ProvisioningNote } from "./work/provisioning-note";
 import { WorkCard } from "./work/work-card";
@@ -75,7 +75,7 @@ function TurnStatus({ bot, transcript }: TurnStatusProps) {
     const isMidTurn = latest !== undefined && !latest.turnTerminal && latest.at < openedAt;
     setBegan(busy ? (isMidTurn ? "unseen" : Date.now()) : undefined);
   }
-  const beganAt = began === "unseen" ? turnStartMessage(transcript)?.at : began;
+  const beganAt = began === "unseen" ? transcript.findLast(startsTurn)?.at : began;
 
   const last = transcript.at(-1);
   const current = currentStep(transcript);

@@ -24,8 +24,8 @@ const FAMILIES: Readonly<Record<Family, readonly [keys: number, placeholders: st
   browser: [2, ""],
   canvas: [31, "count name team"],
   chat: [
-    207,
-    "cached count elapsed files folder fresh index keys name percent read seconds title tokens tools value window",
+    208,
+    "cached count elapsed export files folder fresh index keys name percent read seconds title tokens tools value window",
   ],
   chatView: [14, ""],
   common: [13, "reason"],

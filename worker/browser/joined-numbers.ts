@@ -9,7 +9,7 @@ const NUMBER = "\\d+(?:[.,:/−-]\\d+)*";
  */
 export async function findJoinedNumbers(frame: Frame): Promise<(text: string) => string> {
   const numbers = new Map(await frame.evaluate(findInDocument, NUMBER));
-  return (text) => text.replace(new RegExp(NUMBER, "g"), (number) => numbers.get(number) ?? number);
+  return (text) => text.replace(new RegExp(`\\p{Sc}?${NUMBER}`, "gu"), (number) => numbers.get(number) ?? number);
 }
 
 /**
@@ -19,13 +19,17 @@ export async function findJoinedNumbers(frame: Frame): Promise<(text: string) =>
 function findInDocument(number: string): [joined: string, shown: string][] {
   const RAISED = "⁰¹²³⁴⁵⁶⁷⁸⁹";
   const MIN_GAP_PX = 3;
-  const [anyNumber, firstNumber] = [new RegExp(number, "g"), new RegExp(`^[-−]?${number}`)];
+  const firstNumber = new RegExp(`^[-−]?${number}`);
+  /** With its currency sign, a price differs from a year with the same digits, such as €19⁹⁹ and 1999. */
+  const anyNumber = new RegExp(`\\p{Sc}?${number}`, "gu");
   const range = document.createRange();
   const found = new Map<string, string>();
   const ordinary = new Set<string>();
   const nodes = document.createTreeWalker(document, NodeFilter.SHOW_TEXT);
   /** The numbers at the end of the text so far. */
   let last = { joined: "", shown: "" };
+  /** The currency sign at the end of the text so far. */
+  let currency = "";
   let before: Node | undefined;
   for (let node = nodes.nextNode(); node; node = nodes.nextNode()) {
     const text = node.nodeValue ?? "";
@@ -37,7 +41,8 @@ function findInDocument(number: string): [joined: string, shown: string][] {
     const rest = shown ? text.slice(start.length) : text;
     if (rest) {
       endNumbers();
-      const others = rest.match(anyNumber) ?? [];
+      const others = (currency + rest).match(anyNumber) ?? [];
+      currency = /\p{Sc}$/u.exec(rest)?.[0] ?? "";
       const end = /\d$/.test(rest) ? (others.pop() ?? "") : "";
       last = { joined: end, shown: end };
       for (const other of others) ordinary.add(other);
@@ -49,9 +54,10 @@ function findInDocument(number: string): [joined: string, shown: string][] {
 
   function endNumbers(): void {
     const { joined, shown } = last;
-    if (joined === shown) ordinary.add(joined);
-    // Keep a joined number that stands for different ones in the page, such as "1 15" and "11 5".
-    else found.set(joined, (found.get(joined) ?? shown) === shown ? shown : joined);
+    // Each can also be the whole text of a control, such as the link to page 12.
+    for (const number of shown.split(" ")) ordinary.add(number);
+    // Keep the text unchanged if it stands for different numbers, such as 1 and 15, and 11 and 5.
+    found.set(joined, (found.get(joined) ?? shown) === shown ? shown : joined);
   }
 
   /**

@@ -19,9 +19,9 @@ export interface RoutineEditorSeed {
   readonly call?: CalendarCall;
 }
 
-/** The id under which the unsaved text of a field is kept. All new events share one id per field. */
+/** The id under which the unsaved value of a field is kept. All new events share one id per field. */
 export function eventInputId(
-  field: "title" | "instructions",
+  field: "title" | "instructions" | "choices" | "bots",
   { routine, call }: Pick<RoutineEditorSeed, "routine" | "call"> = {},
 ): string {
   return `${field} of ${routine?.id ?? call?.id ?? "a new event"}`;

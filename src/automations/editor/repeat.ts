@@ -9,7 +9,7 @@ type PlainRepeatChoice = "none" | "daily" | "weekdays" | "weekly" | "custom";
 
 export type RepeatChoice = PlainRepeatChoice | "interval" | CronChoice;
 
-const ROUTINE_CHOICES: readonly RepeatChoice[] = [
+export const ROUTINE_CHOICES: readonly RepeatChoice[] = [
   "none",
   "interval",
   "daily",

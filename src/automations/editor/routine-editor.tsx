@@ -1,6 +1,5 @@
-import { isDeepEqual } from "@shared/values/deep-equal";
 import { Cloud, Monitor } from "lucide-react";
-import { Suspense, useId, useState } from "react";
+import { Suspense, useEffect, useId, useState } from "react";
 import { z } from "zod";
 import { useKeptEdit, useKeptInput } from "@/lib/drafts/kept-input";
 import { translate } from "@/lib/language/translate";
@@ -10,7 +9,7 @@ import { useAction } from "@/lib/local-api/use-action";
 import { hasMadeRoutine } from "@/lib/onboarding/made-by-user";
 import type { Bot } from "@/lib/records/bot";
 import type { Routine, RunPlace } from "@/lib/records/routine";
-import { localDateValue, localTimeValue, nextWholeHour } from "@/lib/schedules/dates";
+import { localDateValue, localTimeValue } from "@/lib/schedules/dates";
 import { useAppStore, useDispatch } from "@/store";
 import { Button, Plate, TextArea, TextField } from "@/ui";
 import type { CalendarCall } from "../calendar/calendar-item";
@@ -36,6 +35,7 @@ import { PastTime } from "./past-time";
 import { isPlainChoice } from "./repeat";
 import { ResultsThreadPicker } from "./results-thread-picker";
 import { ScheduleFields } from "./schedule-fields";
+import { keepUnsavedChoices, withUnsavedChoices } from "./unsaved-choices";
 
 const CallGuests = lazy(async () => ({ default: (await import("./call-fields")).CallGuests }));
 const CallAttachments = lazy(async () => ({ default: (await import("./call-fields")).CallAttachments }));
@@ -53,23 +53,6 @@ export interface RoutineEditorProps {
   readonly onClose: () => void;
   readonly onSavedRoutine?: (routine: Routine) => void;
   readonly onSavedCall: (call: CalendarCall) => void;
-}
-
-/**
- * The last event whose editor was closed with unsaved text in it. The text is restored when the editor opens again, so
- * the schedule and the other choices must be restored too.
- */
-let unsavedEvent: { readonly initial: EditorForm; readonly form: EditorForm } | undefined;
-
-/** Restores the choices that were not saved when the editor was last closed, if `form` is for the same event. */
-function withUnsavedChoices(form: EditorForm, { at }: RoutineEditorSeed): EditorForm {
-  if (!unsavedEvent) return form;
-  const { initial } = unsavedEvent;
-  // By default, a new event starts at the next whole hour, which may have changed since. Ignore the schedule in the
-  // comparison.
-  const { date, time, weekdays, cron } = at === nextWholeHour() ? form : initial;
-  const isSame = isDeepEqual({ ...initial, date, time, weekdays, cron }, form);
-  return isSame ? { ...form, ...changedFields(initial, unsavedEvent.form) } : form;
 }
 
 /** Creates or edits a routine, or a call of several bots. */
@@ -99,6 +82,8 @@ export function RoutineEditor({
   const isGoal = !isCall && target === "room-goal";
   const isEdit = isExisting(seed);
   const hasUnsavedText = title.isChanged || instructions.isChanged;
+  const hasText = isEdit ? hasUnsavedText : Boolean(text.title || text.instructions);
+  useEffect(() => keepUnsavedChoices(seed, { ...initial, ...text }, hasText ? form : undefined));
   const cron = cronResultOf(form, context);
   const canLead = useAppStore(({ groups }) =>
     groups.some(({ id, memberIds }) => id === groupId && memberIds.includes(botIds[0] ?? "")),
@@ -127,19 +112,15 @@ export function RoutineEditor({
       });
       if (!seed.routine) hasMadeRoutine.set(true);
     }
-    clearTypedText();
+    discardInput();
   }
-  function clearTypedText() {
+  function discardInput() {
     title.discard();
     instructions.discard();
+    setForm(initial);
   }
   function cancel() {
-    clearTypedText();
-    onClose();
-  }
-  function close() {
-    const hasText = isEdit ? hasUnsavedText : text.title || text.instructions;
-    if (hasText) unsavedEvent = { initial: { ...initial, ...text }, form };
+    discardInput();
     onClose();
   }
 
@@ -148,7 +129,7 @@ export function RoutineEditor({
       label={translate(isEdit ? "routines.event.editCalendar" : "routines.event.createCalendar")}
       title={translate(isEdit ? "routines.event.edit" : "routines.event.new")}
       className="max-w-190"
-      onClose={close}
+      onClose={onClose}
       isCloseDisabled={saving.isRunning}
       error={saving.error}
       footer={
@@ -198,7 +179,7 @@ export function RoutineEditor({
         <ScheduleFields form={form} seed={seed} cron={cron} onChange={updateForm} />
         {isPast && <PastTime onChange={(at) => updateForm({ date: localDateValue(at), time: localTimeValue(at) })} />}
 
-        {bots.length === 0 && <CreateFirstBot hint={translate("routines.event.needsBot")} onCreate={close} />}
+        {bots.length === 0 && <CreateFirstBot hint={translate("routines.event.needsBot")} onCreate={onClose} />}
         <Suspense fallback={null}>
           {isGoal && <GoalFields form={form} onChange={(group, ids) => updateForm({ groupId: group, botIds: ids })} />}
           {isCall && bots.length > 0 && <CallGuests bots={bots} selected={botIds} onChange={changeBots} />}

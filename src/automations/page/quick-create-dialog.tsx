@@ -20,6 +20,7 @@ import { eventInputId, type RoutineEditorSeed } from "../editor/editor-seed";
 import { EventKindControl } from "../editor/event-kind-control";
 import { PastTime } from "../editor/past-time";
 import { ResultsThreadPicker } from "../editor/results-thread-picker";
+import { keepUnsavedBots, unsavedBots } from "../editor/unsaved-choices";
 import { EventDialog } from "../event-dialog";
 import { type Point, quickCreatePosition } from "./quick-create-position";
 
@@ -41,12 +42,6 @@ export interface QuickCreateDialogProps {
   readonly onSavedCall: (call: CalendarCall) => void;
 }
 
-/**
- * The choices with which the dialog was last closed. The dialog restores its unsaved text, which must not be saved for
- * another bot.
- */
-let unsavedChoices: { readonly botIds: readonly string[]; readonly resultsThreadId: string | null } | undefined;
-
 /** Schedules a routine that runs once, or a call, at the time that the user pointed at. */
 export function QuickCreateDialog({
   seed,
@@ -65,8 +60,9 @@ export function QuickCreateDialog({
   const text = useKeptEdit(eventInputId("instructions"), seed.description ?? "");
   const [earlier] = useState(() => {
     const hasText = typedTitle.isChanged || text.isChanged;
-    const isBotLeft = bots.some(({ id }) => id === unsavedChoices?.botIds[0]);
-    return hasText && seed.botIds.length === 0 && isBotLeft ? unsavedChoices : undefined;
+    const chosen = unsavedBots();
+    const isBotLeft = bots.some(({ id }) => id === chosen?.botIds[0]);
+    return hasText && seed.botIds.length === 0 && isBotLeft ? chosen : undefined;
   });
   const [botIds, setBotIds] = useState(
     () => earlier?.botIds ?? (seed.botIds.length > 0 ? seed.botIds : bots.slice(0, 1).map(idOf)),
@@ -76,6 +72,7 @@ export function QuickCreateDialog({
     if (earlier) return earlier.resultsThreadId;
     return "resultsThreadId" in seed ? (seed.resultsThreadId ?? null) : defaultResultsThread(bot);
   });
+  useEffect(() => keepUnsavedBots({ botIds, resultsThreadId }), [botIds, resultsThreadId]);
   const saving = useAction({ title: title.trim() });
   const dialog = useRef<HTMLDivElement>(null);
   const position = usePositionBeside(dialog, anchor);
@@ -122,14 +119,10 @@ export function QuickCreateDialog({
     }
     typedTitle.discard();
     text.discard();
+    keepUnsavedBots();
   }
 
-  function close() {
-    unsavedChoices = { botIds, resultsThreadId };
-    onClose();
-  }
   function openEditor() {
-    unsavedChoices = { botIds, resultsThreadId };
     const { anchor: _, ...plainSeed } = seed;
     onMore({ ...plainSeed, at, kind, botIds, name: title, description: text.value, durationMinutes, resultsThreadId });
   }
@@ -141,7 +134,7 @@ export function QuickCreateDialog({
       title={translate("routines.event.newCalendar")}
       className={anchor ? "max-w-107.5 md:fixed" : "max-w-107.5"}
       style={position}
-      onClose={close}
+      onClose={onClose}
       isCloseDisabled={saving.isRunning}
       error={saving.error}
       footer={

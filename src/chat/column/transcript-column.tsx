@@ -109,6 +109,7 @@ export function TranscriptColumn({ label, threadId, messages, hasMore, below, ch
       >
         <div
           ref={content}
+          data-partial={hasEarlier || laterCount > 0 || undefined}
           className={classNames(
             "relative mx-auto flex w-full max-w-184 flex-none flex-col gap-3.5 px-4 py-4",
             messages.length === 0 ? "my-auto" : "mt-auto",

@@ -131,12 +131,14 @@ function CollapsingText({ messageId, text }: { readonly messageId: string; reado
           peers={peers}
           everyone={group !== undefined}
         />
+        {/* Not laid out until it is copied. */}
+        {isCollapsed && <span hidden>{text.slice(COLLAPSED_TEXT)}</span>}
       </div>
       {isLong && (
         <button
           type="button"
           aria-expanded={isExpanded}
-          className="mt-1 rounded-xs font-medium text-sm underline decoration-current/40 underline-offset-3"
+          className="mt-1 select-none rounded-xs font-medium text-sm underline decoration-current/40 underline-offset-3"
           onClick={() => setOpen(!isExpanded)}
         >
           {translate(isExpanded ? "chat.showLess" : "chat.showFull")}

@@ -211,6 +211,7 @@ export const chat = {
   "chat.share.exportHint": "Unterhaltung als Markdown exportieren",
   "chat.share.empty": "Noch keine Nachrichten zum Exportieren.",
   "chat.share.copyMarkdown": "Als Markdown kopieren",
+  "chat.share.copiedPart": "Nur ein Teil der Unterhaltung wurde kopiert. Die ganze bekommst du oben mit „{export}“.",
   "chat.share.copied": "In die Zwischenablage kopiert!",
   "chat.share.copyFailed": "Die Zwischenablage ist nicht verfügbar. Lade stattdessen die Markdown-Datei herunter.",
   "chat.share.download": "Als .md herunterladen",

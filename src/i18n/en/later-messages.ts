@@ -202,6 +202,7 @@ export const LATER_MESSAGES = {
   "chat.share.nothing": "Nothing to share yet — when the bot serves a site, it shows up here.",
   "chat.share.empty": "No messages to export yet.",
   "chat.share.copyMarkdown": "Copy as Markdown",
+  "chat.share.copiedPart": "Only part of this conversation was copied. For all of it, use “{export}” at the top.",
   "chat.share.copied": "Copied to clipboard!",
   "chat.share.copyFailed": "Clipboard unavailable. Download the Markdown file instead.",
   "chat.share.download": "Download as .md",

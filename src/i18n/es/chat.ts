@@ -210,6 +210,8 @@ export const chat = {
   "chat.share.exportHint": "Exportar la conversación como Markdown",
   "chat.share.empty": "Todavía no hay mensajes que exportar.",
   "chat.share.copyMarkdown": "Copiar como Markdown",
+  "chat.share.copiedPart":
+    "Solo se copió una parte de la conversación. Para copiarla entera, usa «{export}» en la parte superior.",
   "chat.share.copied": "¡Copiado al portapapeles!",
   "chat.share.copyFailed": "El portapapeles no está disponible. Descarga el archivo Markdown.",
   "chat.share.download": "Descargar como .md",

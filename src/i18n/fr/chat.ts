@@ -210,6 +210,8 @@ export const chat = {
   "chat.share.exportHint": "Exporter la conversation en Markdown",
   "chat.share.empty": "Aucun message à exporter pour l’instant.",
   "chat.share.copyMarkdown": "Copier en Markdown",
+  "chat.share.copiedPart":
+    "Seule une partie de la conversation a été copiée. Pour l’avoir en entier, utilisez « {export} » en haut.",
   "chat.share.copied": "Copié dans le presse-papiers !",
   "chat.share.copyFailed": "Presse-papiers indisponible. Téléchargez plutôt le fichier Markdown.",
   "chat.share.download": "Télécharger en .md",

@@ -204,6 +204,7 @@ export const chat = {
   "chat.share.exportHint": "बातचीत को Markdown में निर्यात करें",
   "chat.share.empty": "अभी निर्यात करने के लिए कोई संदेश नहीं है।",
   "chat.share.copyMarkdown": "Markdown के रूप में कॉपी करें",
+  "chat.share.copiedPart": "बातचीत का केवल एक हिस्सा कॉपी हुआ है। पूरी बातचीत के लिए ऊपर “{export}” का उपयोग करें।",
   "chat.share.copied": "क्लिपबोर्ड पर कॉपी हो गया!",
   "chat.share.copyFailed": "क्लिपबोर्ड उपलब्ध नहीं है। इसके बजाय Markdown फ़ाइल डाउनलोड करें।",
   "chat.share.download": ".md के रूप में डाउनलोड करें",

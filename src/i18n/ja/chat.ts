@@ -211,6 +211,7 @@ export const chat = {
   "chat.share.exportHint": "会話を Markdown で書き出す",
   "chat.share.empty": "書き出すメッセージはまだありません。",
   "chat.share.copyMarkdown": "Markdown としてコピー",
+  "chat.share.copiedPart": "会話の一部だけがコピーされました。全体が必要な場合は、上部の「{export}」を使ってください。",
   "chat.share.copied": "クリップボードにコピーしました！",
   "chat.share.copyFailed": "クリップボードを使えません。代わりに Markdown ファイルをダウンロードしてください。",
   "chat.share.download": ".md としてダウンロード",

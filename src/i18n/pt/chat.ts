@@ -210,6 +210,8 @@ export const chat = {
   "chat.share.exportHint": "Exportar a conversa como Markdown",
   "chat.share.empty": "Nenhuma mensagem para exportar ainda.",
   "chat.share.copyMarkdown": "Copiar como Markdown",
+  "chat.share.copiedPart":
+    "Apenas parte da conversa foi copiada. Para obter a conversa inteira, use “{export}” na parte superior.",
   "chat.share.copied": "Copiado para a área de transferência!",
   "chat.share.copyFailed": "Área de transferência indisponível. Baixe o arquivo Markdown.",
   "chat.share.download": "Baixar como .md",

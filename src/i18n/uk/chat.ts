@@ -210,6 +210,7 @@ export const chat = {
   "chat.share.exportHint": "Експортувати розмову у Markdown",
   "chat.share.empty": "Поки немає повідомлень для експорту.",
   "chat.share.copyMarkdown": "Копіювати як Markdown",
+  "chat.share.copiedPart": "Скопійовано лише частину розмови. Щоб отримати її всю, скористайтеся «{export}» угорі.",
   "chat.share.copied": "Скопійовано в буфер обміну!",
   "chat.share.copyFailed": "Буфер обміну недоступний. Натомість завантажте файл Markdown.",
   "chat.share.download": "Завантажити як .md",

@@ -204,6 +204,7 @@ export const chat = {
   "chat.share.exportHint": "將對話匯出為 Markdown",
   "chat.share.empty": "還沒有可匯出的訊息。",
   "chat.share.copyMarkdown": "複製為 Markdown",
+  "chat.share.copiedPart": "僅複製了對話的一部分。如需完整對話，請使用頂部的「{export}」。",
   "chat.share.copied": "已複製到剪貼簿！",
   "chat.share.copyFailed": "剪貼簿無法使用。請改為下載 Markdown 檔案。",
   "chat.share.download": "下載為 .md",

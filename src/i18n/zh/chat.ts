@@ -204,6 +204,7 @@ export const chat = {
   "chat.share.exportHint": "将对话导出为 Markdown",
   "chat.share.empty": "还没有可导出的消息。",
   "chat.share.copyMarkdown": "复制为 Markdown",
+  "chat.share.copiedPart": "仅复制了对话的一部分。如需完整对话，请使用顶部的“{export}”。",
   "chat.share.copied": "已复制到剪贴板！",
   "chat.share.copyFailed": "剪贴板不可用。请改为下载 Markdown 文件。",
   "chat.share.download": "下载为 .md",

@@ -66,15 +66,6 @@ function attributePattern(name: string): RegExp {
   return new RegExp(String.raw`\s${name}\s*=\s*(?:"([^"]*)"|'([^']*)'|([^\s"'>]+))`, "i");
 }
 
-/**
- * Resolves a link in the page to a workspace path. A link such as "/about.html" begins at the root of the page's
- * server, which is usually the page's folder.
- */
-export function resolvePageLink(reference: string, pagePath: string): string | undefined {
-  const fromRoot = /^\/(?!\/|workspace\/)(.*)/s.exec(reference)?.[1];
-  return resolvePageRef(fromRoot === undefined ? reference : fromRoot.replace(/^(?=$|[?#])/, "index.html"), pagePath);
-}
-
 /** Resolves a URL in the page to a workspace path. Returns undefined for an external URL. */
 export function resolvePageRef(reference: string, pagePath: string): string | undefined {
   const written = reference.trim().replace(/[?#].*$/s, "");

@@ -35,7 +35,7 @@ test("several copied tasks keep their ticks, also if only the text of the first 
   expect(clipboardData.getData("text/html")).toBe(
     "<ul><li><div><p>☑ Tea</p></div></li><li><div><p>☐ Milk</p></div></li></ul>",
   );
-  expect(clipboardData.getData("text/plain")).toBe("☑ Tea☐ Milk");
+  expect(clipboardData.getData("text/plain")).toBe("☑ Tea\n☐ Milk");
   expect(document.body.textContent).toBe("TeaMilk");
 });
 

@@ -1,4 +1,6 @@
 import { shortcutLetter } from "@/lib/keyboard/shortcut-letter";
+import { loadLaterMessages, translate } from "@/lib/language/translate";
+import { type NoticeContent, reportOutcome } from "@/lib/notices/notices";
 
 document.addEventListener("copy", copyRichText);
 document.addEventListener("keydown", selectThread);
@@ -6,9 +8,14 @@ document.addEventListener("keydown", selectThread);
 /** Marks the start and end of a formula's glyphs in copied text. Texts do not contain this private-use character. */
 const GLYPHS_EDGE = "\uE000";
 
+/** Marks the start of a list item in copied text. The number of marks is the number of line feeds before the item. */
+const ITEM_START = "\uE001";
+
 /** In pixels. Encoding a photo in its full size would block the page for seconds. */
 const MAX_PICTURE_WIDTH = 1600;
 
+/** The end of a long message that is folded. It is copied too. */
+const HIDDEN_END = "span[hidden]";
 const MESSAGE_TEXT = ".chat-md, .bubble-user";
 const CONTROLS = "button, iframe, .underline[role=button], figure:has(pre) > figcaption, .invisible, .select-none";
 
@@ -50,10 +57,21 @@ function copyRichText(event: ClipboardEvent): void {
   if (lines && content.textContent?.includes("\n")) {
     lines.appendChild(content.cloneNode(true));
     content.replaceChildren(lines);
-  } else if (!content.querySelector("p, li, img, .katex, .whitespace-pre-wrap, :is(td, th) ~ *, tr ~ *")) return;
+  } else if (
+    !content.querySelector(`${HIDDEN_END}, p, li, img, .katex, .whitespace-pre-wrap, :is(td, th) ~ *, tr ~ *`)
+  ) {
+    return;
+  }
   event.clipboardData?.setData("text/plain", textWithSource(selection));
   event.clipboardData?.setData("text/html", withOuterTags(richText(content), container));
   event.preventDefault();
+  const firstMessage = document.querySelector("[data-partial] [data-mid]");
+  if (event.isTrusted && firstMessage && range.comparePoint(firstMessage, 0) === 0) reportOutcome(partialCopyNotice());
+}
+
+async function partialCopyNotice(): Promise<NoticeContent> {
+  await loadLaterMessages();
+  return { text: translate("chat.share.copiedPart", { export: translate("chat.share.export") }) };
 }
 
 function closest(node: Node, selector: string): Element | null {
@@ -81,8 +99,22 @@ function textWithSource(selection: Selection): string {
     text.prepend(shownMark);
     added.push(shownMark);
   }
+  // The margins of items and checkboxes would become empty lines.
+  for (const item of document.querySelectorAll(".chat-md li")) {
+    const text = selection.containsNode(item, true) && item.querySelector("p");
+    if (!text) continue;
+    const start = invisibleText(ITEM_START.repeat(item.matches("li li, li + li") ? 1 : 2));
+    text.prepend(start);
+    added.push(start);
+  }
+  const ends = [...document.querySelectorAll<HTMLElement>(HIDDEN_END)].filter((end) => selection.containsNode(end));
+  for (const end of ends) end.hidden = false;
   // The glyphs are not selectable, but still add white space.
-  const text = selection.toString().replace(new RegExp(`${GLYPHS_EDGE}\\s*${GLYPHS_EDGE}`, "g"), "");
+  const text = selection
+    .toString()
+    .replace(new RegExp(`${GLYPHS_EDGE}\\s*${GLYPHS_EDGE}`, "g"), "")
+    .replace(new RegExp(`\\n*(${ITEM_START}+)`, "g"), (_, marks: string) => "\n".repeat(marks.length));
+  for (const end of ends) end.hidden = true;
   for (const element of added) element.remove();
   for (const formula of selected) formula.style.userSelect = "";
   // A checkbox at the beginning adds an empty line.
@@ -151,6 +183,7 @@ function richText(content: DocumentFragment): string {
   for (const formula of content.querySelectorAll(".katex")) formula.replaceWith(sourceOf(formula));
   for (const picture of content.querySelectorAll("img")) embedPicture(picture);
   for (const text of content.querySelectorAll(".whitespace-pre-wrap:not(pre)")) keepLineBreaks(text);
+  for (const end of content.querySelectorAll(HIDDEN_END)) end.removeAttribute("hidden");
   const whole = document.createElement("div");
   whole.append(content);
   return whole.innerHTML;

@@ -7,7 +7,7 @@ import { encodeFrame, frameReader } from "../../chrome-host/frames";
 import { testTools } from "../../tools/context-for-tests";
 import { UserChrome } from "./user-chrome";
 
-test("a bot is told that the user has not yet allowed it to use their browser, and an answer applies only to the site in the question", async () => {
+test("a bot learns that the user has not answered yet whether it may use their browser, and asks only once, whichever tab they open meanwhile", async () => {
   const { context, sent, stop } = testTools();
   const chrome = new UserChrome(context, { answerTimeoutMs: 50 });
   await chrome.listen();
@@ -20,13 +20,10 @@ test("a bot is told that the user has not yet allowed it to use their browser, a
     chrome.close();
     await stop();
   });
-  let url = "https://mail.example/";
-  let afterTake = () => {};
-  const tab = () => ({ tabId: 1, targetInfo: { targetId: "t", url } });
   const respond = frameReader((message) => {
     const { id, type } = message as ExtensionRequest & { readonly id: number };
-    extension.write(encodeFrame({ type: "response", id, result: type === "release" ? {} : tab() }));
-    if (type === "take") afterTake();
+    const tab = { tabId: id, targetInfo: { targetId: "t", url: `https://site-${id}.example/` } };
+    extension.write(encodeFrame({ type: "response", id, result: type === "take" ? tab : {} }));
   });
   extension.on("data", respond);
   extension.write(encodeFrame({ token: bridge.token }));
@@ -36,18 +33,5 @@ test("a bot is told that the user has not yet allowed it to use their browser, a
   const takeTab = () => chrome.takeTab("thread-1", new AbortController().signal);
   await expect(takeTab()).rejects.toMatchObject({ code: "NO_ANSWER" });
   await expect(takeTab()).rejects.toMatchObject({ code: "NO_ANSWER" });
-  const questions = () => sent.filter((message) => message.type === "user-tab-request");
-  expect(questions()).toMatchObject([{ place: "mail.example" }]);
-
-  chrome.receive({ type: "userTabDecision", requestId: questions()[0]?.requestId ?? "", isAllowed: true });
-  url = "https://bank.example/";
-  await expect(takeTab()).rejects.toMatchObject({ code: "NO_ANSWER" });
-  expect(questions()).toMatchObject([{ place: "mail.example" }, { place: "bank.example" }]);
-
-  afterTake = () => {
-    url = "https://health.example/";
-    chrome.receive({ type: "userTabDecision", requestId: questions()[1]?.requestId ?? "", isAllowed: true });
-  };
-  await expect(takeTab()).rejects.toMatchObject({ code: "NO_ANSWER" });
-  expect(questions()[2]).toMatchObject({ place: "health.example" });
+  expect(sent.filter(({ type }) => type === "user-tab-request")).toHaveLength(1);
 });

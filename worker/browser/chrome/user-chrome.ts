@@ -18,22 +18,11 @@ import { UserTabs } from "./user-tabs";
 /** How long a call waits for the user's permission. The platform ends a call after 30 seconds. */
 const ANSWER_TIMEOUT_MS = 25_000;
 
-const tabPage = userTab.pick({ targetInfo: true });
-
 interface Question {
   readonly id: string;
-  /** The site that the question names. */
-  readonly place: string;
+  readonly extension: ExtensionConnection;
   readonly isAllowed: Promise<boolean>;
   readonly settle: (isAllowed: boolean) => void;
-}
-
-interface Permission {
-  readonly extension: ExtensionConnection;
-  /**
-   * The site that the question named. Undefined once the thread has used the browser, because it may then use any site.
-   */
-  readonly place?: string;
 }
 
 /** The user's own browsers that have the extension. */
@@ -45,7 +34,7 @@ export class UserChrome {
    * The browser that the user has allowed each thread to use, until they take the shared tabs back. Another browser has
    * other sign-ins.
    */
-  readonly #allowed = new Map<string, Permission>();
+  readonly #allowed = new Map<string, ExtensionConnection>();
   /** Open permission requests, by thread. */
   readonly #questions = new Map<string, Question>();
   readonly #answerTimeoutMs: number;
@@ -94,17 +83,11 @@ export class UserChrome {
     });
     // Attach before asking, so that the tab named in the question is the one that the thread gets.
     const tabs = new UserTabs(extension, tab, () => this.#allowed.delete(thread));
-    try {
-      await this.#askUser(thread, extension, tab, signal);
-      // The user may have opened another site in the tab while the question was open.
-      const page = { type: "command", tabId: tab.tabId, method: "Target.getTargetInfo" } as const;
-      if (!tabs.isClosed) await this.#askUser(thread, extension, tabPage.parse(await extension.request(page)), signal);
-    } catch (error) {
+    await this.#askUser(thread, extension, tab, signal).catch((error) => {
       tabs.close();
       throw error;
-    }
+    });
     if (tabs.isClosed) throw new ToolError("FAILED", "The user's tab was closed.");
-    this.#allowed.set(thread, { extension });
     const { chromium } = await import("playwright-core");
     const browser = await chromium.connectOverCDP(tabs, { noDefaults: true });
     this.#browsers.set(thread, browser);
@@ -159,19 +142,18 @@ export class UserChrome {
 
   /**
    * Asks for permission on a thread's first use of a browser, and after the user has taken the tabs back. The request
-   * stays open after the call ends, and the answer applies to the next call if the tab still shows the same site.
+   * stays open after the call ends, so the answer applies to the next call.
    */
   async #askUser(
     thread: string,
     extension: ExtensionConnection,
-    { targetInfo }: Pick<UserTab, "targetInfo">,
+    { targetInfo }: UserTab,
     signal: AbortSignal,
   ): Promise<void> {
+    if (this.#allowed.get(thread) === extension) return;
     const place = new URL(targetInfo.url).host || "a new tab";
-    const allowed = this.#allowed.get(thread);
-    if (allowed?.extension === extension && (allowed.place ?? place) === place) return;
     const open = this.#questions.get(thread);
-    if (open?.place !== place) open?.settle(false); // The user has changed to another tab since.
+    if (open?.extension !== extension) open?.settle(false); // The user has changed to another browser since.
     const { isAllowed } = this.#questions.get(thread) ?? this.#openQuestion(thread, extension, place);
     const aborted = new Promise<never>((_, reject) =>
       signal.addEventListener("abort", () => reject(signal.reason), { once: true }),
@@ -194,11 +176,11 @@ export class UserChrome {
     const isAllowed = new Promise<boolean>((resolve) => {
       settle = (decision) => {
         this.#questions.delete(thread);
-        if (decision) this.#allowed.set(thread, { extension, place });
+        if (decision) this.#allowed.set(thread, extension);
         resolve(decision);
       };
     });
-    const question = { id, place, isAllowed, settle };
+    const question = { id, extension, isAllowed, settle };
     this.#questions.set(thread, question);
     this.#context.send({ type: "user-tab-request", requestId: id, place });
     return question;

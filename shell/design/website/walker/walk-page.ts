@@ -5,6 +5,7 @@ import type { PageSnapshot } from "../page-snapshot";
 import { isTransparent } from "../paint";
 import { BoardArea } from "./board-area";
 import { ElementWalk } from "./element-walk";
+import { expandMainScroller } from "./expand-scroller";
 import { loadExternalSymbols } from "./external-symbols";
 import { measureFallbacks } from "./font-fallback";
 import { pageHeight } from "./geometry";
@@ -32,6 +33,7 @@ const IMAGES_TIMEOUT_MS = 3000;
 
 /** Triggers lazy loading, then records the page. */
 export async function walkPage(options: WalkOptions): Promise<PageSnapshot> {
+  expandMainScroller();
   await loadLazyContent(options.maxHeight);
   await loadExternalSymbols();
   return readPage(options);
