@@ -328,7 +328,7 @@ test("a webhook's requests wait for the run in progress, unless that run waits f
   expect(prompts).toHaveLength(4);
 });
 
-test("a webhook's requests for one thread wait until the user has decided, and are dropped if it is paused meanwhile", async () => {
+test("a webhook's requests for the same thread wait until the user has responded, and are dropped if the webhook is paused meanwhile", async () => {
   const { call, triggers, one } = startService();
   const pinned = { session_mode: "pinned", session_id: "results" };
   await triggers("POST", "", { slug: "mails", name: "Mails", type: "webhook", ...pinned });

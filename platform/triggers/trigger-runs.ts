@@ -26,9 +26,9 @@ export interface TriggerRuns {
 }
 
 /**
- * Runs triggers, with at most one run of each at a time. Only the runs of a webhook that wait for the user do not hold
- * up the next ones, because the user may be away for days, unless all post to the same thread. A run is persisted before
- * it starts, and continues from its record after a crash, so that it happens exactly once.
+ * Runs triggers, with at most one run of each at a time. There is one exception: once the run of a webhook waits for
+ * the user, who may be away for days, the next one starts, unless it uses the same thread. A run is persisted before it
+ * starts, and continues from its record after a crash, so that it happens exactly once.
  */
 export function openTriggerRuns(
   triggers: Collection<Trigger>,
@@ -114,8 +114,8 @@ export function openTriggerRuns(
     try {
       for (let run = queueOf(key)[0]; run; run = queueOf(key)[0]) {
         const ended = executeRun(key, run);
-        // Runs in a pinned thread must wait for its current turn anyway. In the queue, they are still dropped if the
-        // trigger is paused, deleted or transferred meanwhile.
+        // In a pinned thread, the next run must wait for the current turn anyway. If it stays in the queue, it is still
+        // dropped when the trigger is paused, deleted or transferred meanwhile.
         const isPinned = triggers.get(key)?.pinnedSessionId === run.sessionId;
         if (run.source === "webhook" && !isPinned && (await beginsToAsk(run, ended))) {
           overtaken.add(run.messageId);

@@ -155,7 +155,7 @@ test("tables are read from data grids too, and with the values of their fields",
   });
 });
 
-test("neither the raised cents of a price nor the number beside it are read as its further digits", async () => {
+test("raised cents and adjacent numbers are not read as further digits of a price", async () => {
   const text =
     / €17⁹⁹ in 51 shops\n€1⁷⁹ €179⁰⁰\n.*\n4\.5 1,203\nSince 1999 \$19⁹⁹\n2 15\.00 30\.00\nRow .*\n11 12\n€8⁴⁹$/;
   expect(await openPage("/prices")).toMatchObject({

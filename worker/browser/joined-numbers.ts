@@ -20,7 +20,7 @@ function findInDocument(number: string): [joined: string, shown: string][] {
   const RAISED = "⁰¹²³⁴⁵⁶⁷⁸⁹";
   const MIN_GAP_PX = 3;
   const firstNumber = new RegExp(`^[-−]?${number}`);
-  /** With its currency sign, a price differs from a year with the same digits, such as €19⁹⁹ and 1999. */
+  /** Includes the currency sign, which distinguishes a price such as €19⁹⁹ from the year 1999. */
   const anyNumber = new RegExp(`\\p{Sc}?${number}`, "gu");
   const range = document.createRange();
   const found = new Map<string, string>();
@@ -54,9 +54,9 @@ function findInDocument(number: string): [joined: string, shown: string][] {
 
   function endNumbers(): void {
     const { joined, shown } = last;
-    // Each can also be the whole text of a control, such as the link to page 12.
+    // Each number can also be the whole text of a control, such as the link to page 12.
     for (const number of shown.split(" ")) ordinary.add(number);
-    // Keep the text unchanged if it stands for different numbers, such as 1 and 15, and 11 and 5.
+    // Keep a joined number that stands for different ones in the page, such as "1 15" and "11 5".
     found.set(joined, (found.get(joined) ?? shown) === shown ? shown : joined);
   }
 

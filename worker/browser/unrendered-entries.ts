@@ -12,8 +12,7 @@ export async function findUnrenderedEntries(frame: Frame): Promise<Unrendered> {
 }
 
 /**
- * Runs in the page. Such lists reserve the space for their entries with an inline style, and fill only its visible
- * part.
+ * Runs in the page. Such lists reserve space for their entries with an inline style, and fill only the visible part.
  */
 function findInDocument(canScrollPage: boolean): Unrendered {
   /** The minimum reserved space without content. Smaller spaces are usually part of a page's design. */

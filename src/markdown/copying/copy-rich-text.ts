@@ -14,7 +14,7 @@ const ITEM_START = "\uE001";
 /** In pixels. Encoding a photo in its full size would block the page for seconds. */
 const MAX_PICTURE_WIDTH = 1600;
 
-/** The end of a long message that is folded. It is copied too. */
+/** The hidden end of a collapsed message, which is copied too. */
 const HIDDEN_END = "span[hidden]";
 const MESSAGE_TEXT = ".chat-md, .bubble-user";
 const CONTROLS = "button, iframe, .underline[role=button], figure:has(pre) > figcaption, .invisible, .select-none";

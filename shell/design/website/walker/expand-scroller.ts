@@ -1,18 +1,18 @@
 import { childElements } from "./child-elements";
 
 /**
- * Some sites scroll an element that fills the window instead of the page. Without this, a board would have only the part
- * that is in view.
+ * Expands the element that a site scrolls instead of the page, if there is one. Otherwise, the board would contain only
+ * the part in view.
  */
 export function expandMainScroller(): void {
   if (document.documentElement.scrollHeight > innerHeight) return;
   const scroller = [...document.querySelectorAll<HTMLElement>("body, body :not(textarea)")].find(isMainScroller);
   if (!scroller) return;
-  // Sections that are as high as the scroller keep their height.
+  // Keep the height of sections that are as high as the scroller.
   for (const section of childElements(scroller)) {
     if (section instanceof HTMLElement) pin(section, { "min-height": getComputedStyle(section).height });
   }
-  // The frames around the scroller grow with it, so that their backgrounds and a bar at their bottom stay around it.
+  // The elements around the scroller grow with it, so that their backgrounds and a bar at the bottom stay in place.
   const hidden = scroller.scrollHeight - scroller.clientHeight;
   const frames: { element: HTMLElement; height: number; isFixed: boolean }[] = [];
   for (let element: HTMLElement | null = scroller; element; element = element.parentElement) {
