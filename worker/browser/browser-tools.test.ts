@@ -156,10 +156,11 @@ test("the columns of a data grid can be read, and what the fields of a table con
 });
 
 test("neither the raised cents of a price nor the number beside it are read as its further digits", async () => {
-  const text = / €17⁹⁹ in 51 shops\n€1⁷⁹ €179⁰⁰\n.*\n4\.5 1,203\nSince 1999 \$19⁹⁹\n2 15\.00 30\.00\n€8⁴⁹$/;
+  const text =
+    / €17⁹⁹ in 51 shops\n€1⁷⁹ €179⁰⁰\n.*\n4\.5 1,203\nSince 1999 \$19⁹⁹\n2 15\.00 30\.00\nRow .*\n11 12\n€8⁴⁹$/;
   expect(await openPage("/prices")).toMatchObject({
     pageText: expect.stringMatching(text),
-    targets: [{ label: "€8⁴⁹" }],
+    targets: [{ label: "11" }, { label: "12" }, { label: "€8⁴⁹" }],
   });
   const { text: extracted } = await tools.call("browser_extract");
   expect(String(extracted).replace(/\n+/g, "\n")).toMatch(text);

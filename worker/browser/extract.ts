@@ -67,7 +67,9 @@ export function extractContent({
   function readRows(table: HTMLTableElement, limit: number): string[][] {
     /** For each column, the index of the first row below its latest cell. */
     const ends: number[] = [];
-    const rows = [...table.rows].filter((row) => row.checkVisibility()).slice(0, limit);
+    // Check the cells: rows with `display: contents`, as in responsive tables, count as invisible.
+    const isShown = ({ cells }: HTMLTableRowElement) => [...cells].some((cell) => cell.checkVisibility());
+    const rows = [...table.rows].filter(isShown).slice(0, limit);
     return rows.map(({ rowIndex, cells }) => {
       const texts: string[] = [];
       let column = 0;
@@ -85,12 +87,14 @@ export function extractContent({
   function readGridRows(grid: HTMLElement, limit: number): string[][] {
     const rows = new Map<unknown, { readonly index: number; readonly texts: string[] }>();
     for (const row of grid.querySelectorAll("[role=row]")) {
-      if (!row.checkVisibility() || grid.contains(row.closest("table"))) continue;
+      const all = row.querySelectorAll<HTMLElement>("[role$=cell], [role=columnheader], [role=rowheader]");
+      const cells = [...all].filter((cell) => cell.checkVisibility());
+      if (cells.length === 0 || grid.contains(row.closest("table"))) continue;
       // Pinned columns are in rows of their own, with the same number.
       const key = row.ariaRowIndex ?? row;
       if (rows.size >= limit && !rows.has(key)) continue;
       const { texts } = rows.get(key) ?? { texts: [] };
-      for (const cell of row.querySelectorAll<HTMLElement>("[role$=cell], [role=columnheader], [role=rowheader]"))
+      for (const cell of cells)
         texts[cell.ariaColIndex ? Number(cell.ariaColIndex) - 1 : texts.length] = readNamed(cell);
       rows.set(key, { index: Number(row.ariaRowIndex), texts });
     }

@@ -54,9 +54,10 @@ function findInDocument(number: string): [joined: string, shown: string][] {
 
   function endNumbers(): void {
     const { joined, shown } = last;
-    if (joined === shown) ordinary.add(joined);
+    // Each can also be the whole text of a control, such as the link to page 12.
+    for (const number of shown.split(" ")) ordinary.add(number);
     // Keep the text unchanged if it stands for different numbers, such as 1 and 15, and 11 and 5.
-    else found.set(joined, (found.get(joined) ?? shown) === shown ? shown : joined);
+    found.set(joined, (found.get(joined) ?? shown) === shown ? shown : joined);
   }
 
   /** Returns a number as users see it after the text before it; undefined if `innerText` does not join the two. */

@@ -270,7 +270,7 @@ const PAGES: Readonly<Record<string, string>> = {
   ),
   "/prices": page(
     "Kettles",
-    `<p style="width:9em">A kettle that whistles for €17<sup>99</sup> in 51 shops</p><p>€1<sup>79</sup> €179<sup>00</sup></p><p>5<sup>1</sup> stars</p><p>4.5<small style="margin-left:4px">1,203</small></p><p>Since 1999 <sup>$</sup>19<sup>99</sup></p><p><style>i { margin-left: 1em }</style><span>2</span><i>15.00</i><i>30.00</i></p><button>€8<i hidden>.</i><small>49</small></button><script>"€1799"</script>`,
+    `<p style="width:9em">A kettle that whistles for €17<sup>99</sup> in 51 shops</p><p>€1<sup>79</sup> €179<sup>00</sup></p><p>5<sup>1</sup> stars</p><p>4.5<small style="margin-left:4px">1,203</small></p><p>Since 1999 <sup>$</sup>19<sup>99</sup></p><p><style>i { margin-left: 1em }</style><span>2</span><i>15.00</i><i>30.00</i></p><p>Row <span>1</span><i>2</i></p><p><button>11</button><button>12</button></p><button>€8<i hidden>.</i><small>49</small></button><script>"€1799"</script>`,
   ),
   "/statement": page(
     "Account",
@@ -279,10 +279,10 @@ const PAGES: Readonly<Record<string, string>> = {
   ),
   "/ledger": page(
     "Ledger",
-    `<div role="grid"><div role="row" aria-rowindex="3"><p role="gridcell" aria-colindex="3">80</p><p role="gridcell" aria-colindex="2"></p></div>
+    `<div role="grid"><div role="row" aria-rowindex="3" style="display:contents"><p role="gridcell" aria-colindex="3">80</p><p role="gridcell" aria-colindex="2"></p></div>
     <div role="row" aria-rowindex="2"><p role="gridcell" aria-colindex="2">950</p></div>
     <div role="row" aria-rowindex="2"><p role="gridcell" aria-colindex="1">Rent</p></div></div>
-    <table><tr><td><select><option>Open</option><option selected>Paid</option></select></td><td><input value="12"></td><td><input type="checkbox" checked></td></tr></table>`,
+    <table><tr style="display:contents"><td><select><option>Open</option><option selected>Paid</option></select></td><td><input value="12"></td><td><input type="checkbox" checked></td></tr></table>`,
   ),
   "/transparent-dialog": page(
     "Customers",

@@ -1,10 +1,8 @@
 import { Download } from "lucide-react";
-import { type ReactNode, useCallback, useMemo, useState } from "react";
+import { type ReactNode, useMemo, useState } from "react";
 import { useCheckedImage } from "@/lib/images/check-svg";
-import { useLoading } from "@/lib/loading/use-loading";
 import { openWorkspaceFile } from "@/lib/workspace/open-file";
-import { resolvePageLink } from "@/lib/workspace/page-assets";
-import { withPageAssets } from "@/lib/workspace/use-workspace-html-page";
+import { findLinkedFile, useWorkspaceHtmlPage } from "@/lib/workspace/use-workspace-html-page";
 import type { WorkspaceFile, WorkspaceOwner } from "@/lib/workspace/workspace-file";
 import { useAppStore } from "@/store";
 import { Button, Skeleton } from "@/ui";
@@ -59,15 +57,16 @@ export function FileContent({ owner, file, viewer }: FileContentProps) {
 }
 
 function WebPage({ owner, file: { path, content = "" } }: Pick<FileContentProps, "owner" | "file">) {
-  const [assets] = useState(() => new Map<string, string>());
-  const load = useCallback(() => withPageAssets(owner, path, content, assets), [owner, path, content, assets]);
-  // Reload after each turn, even if the HTML file is unchanged: the bot may have changed a style sheet, script or picture
-  // that the page loads.
+  // Read the page again after each turn, even if the HTML file is unchanged: the bot may have changed a style sheet,
+  // script or picture that the page loads.
   const isBusy = useAppStore(({ bots }) => bots.find(({ id }) => id === owner.botId)?.busy);
-  const { value: html } = useLoading(load, { reloadKey: isBusy }).loaded;
-  function openLinkedFile(reference: string) {
-    const linked = resolvePageLink(reference, path);
-    if (linked) openWorkspaceFile(linked);
+  const refreshKey = `${isBusy} ${content}`;
+  const page = useWorkspaceHtmlPage(owner.botId, owner.threadId, path, { refreshKey, mayWake: false });
+  const html = page.failed ? content : page.html;
+  async function openLinkedFile(reference: string) {
+    const frame = document.activeElement;
+    const linked = await findLinkedFile(owner, reference, path);
+    if (linked && document.activeElement === frame) openWorkspaceFile(linked);
   }
   if (html === undefined) return <Skeleton className="size-full" />;
   return <HtmlPreviewFrame isOpenedByUser html={html} title={lastPathSegment(path)} onLink={openLinkedFile} />;

@@ -66,15 +66,6 @@ function attributePattern(name: string): RegExp {
   return new RegExp(String.raw`\s${name}\s*=\s*(?:"([^"]*)"|'([^']*)'|([^\s"'>]+))`, "i");
 }
 
-/**
- * Resolves a link in the page to a workspace path. A link such as "/about.html" begins at the root of the page's server,
- * which is usually the page's folder. A link to a folder leads to its start page.
- */
-export function resolvePageLink(reference: string, pagePath: string): string | undefined {
-  const fileReference = reference.replace(/\/(?=$|[?#])/, "/index.html");
-  return resolvePageRef(fileReference.replace(/^\/(?!\/|workspace\/)/, ""), pagePath);
-}
-
 /** Resolves a URL in the page to a workspace path. Returns undefined for an external URL. */
 export function resolvePageRef(reference: string, pagePath: string): string | undefined {
   const written = reference.trim().replace(/[?#].*$/s, "");

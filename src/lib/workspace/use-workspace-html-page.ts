@@ -1,6 +1,8 @@
 import { ignored } from "@shared/errors/ignored";
+import { decodeBase64 } from "@shared/values/base64";
+import { decodeText } from "@shared/values/decode-text";
 import { useEffect, useMemo, useState } from "react";
-import { collectPageAssets, inlinePageAssets, type PageAsset } from "./page-assets";
+import { collectPageAssets, inlinePageAssets, type PageAsset, resolvePageRef } from "./page-assets";
 import { readWorkspaceFile, type WorkspaceOwner } from "./workspace-file";
 import { workspaceImageDataUrl } from "./workspace-image";
 
@@ -88,9 +90,11 @@ interface WantedPage {
 }
 
 async function loadPage({ owner, path, assets }: WantedPage, mayWake: boolean): Promise<string> {
-  const { type, content } = await readWorkspaceFile(owner, path, { mayWake });
-  if (type !== "text" || content === undefined) throw new Error(`${path} is no text file`);
-  return withPageAssets(owner, path, content, assets);
+  const { content = "", encoding } = await readWorkspaceFile(owner, path, { mayWake });
+  // The computer sends a page as bytes if it is not UTF-8.
+  const text = encoding === "base64" ? decodeText(decodeBase64(content)) : content;
+  if (text === undefined) throw new Error(`${path} is no text file`);
+  return withPageAssets(owner, path, text, assets);
 }
 
 /**
@@ -117,14 +121,34 @@ export async function withPageAssets(
   return inlinePageAssets(content, path, assets);
 }
 
+/** Finds the file to which a link in a page leads. Returns undefined for an external URL. */
+export async function findLinkedFile(
+  owner: WorkspaceOwner,
+  reference: string,
+  page: string,
+): Promise<string | undefined> {
+  // A link to a folder leads to its start page.
+  const linked = resolvePageRef(reference.replace(/\/(?=$|[?#])/, "/index.html"), page);
+  if (!linked) return undefined;
+  const candidates = possiblePaths(linked, page);
+  if (candidates.length === 1) return linked;
+  // Skip the page itself: the link "/" in "shop/about/index.html" leads to "shop/index.html".
+  for (const candidate of candidates.filter((path) => path !== page)) {
+    const found = await readWorkspaceFile(owner, candidate, { mayWake: false }).catch(ignored("tries the next folder"));
+    if (found) return found.path;
+  }
+  return candidates[0];
+}
+
 /**
- * Returns where an asset can be. In a page of a web server, "/style.css" is below the server's root, which can be the
- * page's folder or one around it.
+ * Returns where a page's reference can lead, nearest first. "/style.css" begins at the root of the page's server, which
+ * can be the page's folder or one around it. The backend looks for the last path in /workspace.
  */
 function possiblePaths(path: string, page: string): readonly string[] {
   const folders = page.split("/").slice(1, -1);
   if (path.startsWith(`/${folders[0]}/`)) return [path];
-  return [path, ...folders.map((_, index) => `/${folders.slice(0, folders.length - index).join("/")}${path}`)];
+  const inFolders = folders.slice(1).map((_, index) => `/${folders.slice(0, folders.length - index).join("/")}${path}`);
+  return [...inFolders, path];
 }
 
 async function loadAsset(owner: WorkspaceOwner, { kind, path }: PageAsset): Promise<string | undefined> {

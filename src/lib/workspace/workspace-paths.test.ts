@@ -1,7 +1,7 @@
 import { afterEach, expect, test, vi } from "vitest";
 import { toDisplayWorkspacePath } from "./display-path";
 import { htmlPathFromUrl, resolveWorkspaceHtml } from "./served-html";
-import { withPageAssets } from "./use-workspace-html-page";
+import { findLinkedFile, withPageAssets } from "./use-workspace-html-page";
 
 afterEach(() => vi.unstubAllGlobals());
 
@@ -47,20 +47,41 @@ test("a page that loads again while its computer sleeps keeps its styles", async
   expect(await load()).toBe(page);
 });
 
-test("a page that refers to its server's root is shown with the styles of the nearest folder around it", async () => {
+test("references from a server's root lead to the nearest folder around the page that has the file", async () => {
   const files = new Map([
     ["/workspace/shop/style.css", "p { color: red }"],
     ["/workspace/style.css", "p { color: blue }"],
+    ["/workspace/shop/index.html", ""],
+    ["/workspace/shop/about/index.html", ""],
+    ["/workspace/shop/team.html", ""],
   ]);
   vi.stubGlobal("fetch", async (url: string) => {
-    const content = files.get(new URL(url, "http://localhost").searchParams.get("path") ?? "");
-    return content
-      ? Response.json({ type: "text", content })
-      : Response.json({ error: "No such file" }, { status: 404 });
+    const wanted = new URL(url, "http://localhost").searchParams.get("path") ?? "";
+    const path = wanted.startsWith("/workspace/") ? wanted : `/workspace${wanted}`;
+    const content = files.get(path);
+    return content === undefined
+      ? Response.json({ error: "No such file" }, { status: 404 })
+      : Response.json({ type: "text", content, path });
   });
+  const owner = { botId: "b", threadId: "t" };
   const load = (page: string, reference: string) =>
-    withPageAssets({ botId: "b", threadId: "t" }, page, `<link rel="stylesheet" href="${reference}">`);
+    withPageAssets(owner, page, `<link rel="stylesheet" href="${reference}">`);
   expect(await load("/workspace/shop/index.html", "/style.css")).toContain("red");
   expect(await load("/workspace/shop/about/index.html", "/style.css")).toContain("red");
+  expect(await load("/workspace/blog/index.html", "/style.css")).toContain("blue");
   expect(await load("/workspace/shop/about/index.html", "style.css")).toContain("<link");
+
+  const links = [
+    ["index.html", "/", "/workspace/shop/index.html"],
+    ["index.html", "/about/?from=home", "/workspace/shop/about/index.html"],
+    ["about/index.html", "/", "/workspace/shop/index.html"],
+    ["about/index.html", "/team.html#ann", "/workspace/shop/team.html"],
+    ["about/index.html", "../", "/workspace/shop/index.html"],
+    ["about/index.html", "/lost.html", "/workspace/shop/about/lost.html"],
+    ["about/index.html", "/workspace/notes.md", "/workspace/notes.md"],
+    ["about/index.html", "//example.com/a.html", undefined],
+  ] as const;
+  for (const [page, reference, file] of links) {
+    expect(await findLinkedFile(owner, reference, `/workspace/shop/${page}`), reference).toBe(file);
+  }
 });

@@ -1,7 +1,7 @@
 import { expect, test } from "vitest";
 import type { ChatMessage } from "@/lib/records/message";
 import type { ToolCall } from "@/lib/records/tool-call";
-import { collectPageAssets, inlinePageAssets, resolvePageLink } from "@/lib/workspace/page-assets";
+import { collectPageAssets, inlinePageAssets } from "@/lib/workspace/page-assets";
 import { findLocalServer } from "./local-link";
 import { linkedPage, servedFile } from "./served-file";
 
@@ -43,18 +43,6 @@ test("loaded assets are inlined and missing ones stay references", () => {
     `<style>\np{content:'$&'}\n</style><script type="module">\n"<\\/SCRIPT>"\n</script>` +
       `<script defer src="data:text/javascript,b()"></script><script src="c.js"></script><img alt="" src="data:d">`,
   );
-});
-
-test.each([
-  ["/about.html#team", "/workspace/site/about.html"],
-  ["/", "/workspace/site/index.html"],
-  ["/about/?from=home", "/workspace/site/about/index.html"],
-  ["../", "/workspace/index.html"],
-  ["../faq.html", "/workspace/faq.html"],
-  ["/workspace/notes.md", "/workspace/notes.md"],
-  ["//example.com/a.html", undefined],
-])("the link %s in a page leads to %s", (reference, path) => {
-  expect(resolvePageLink(reference, PAGE)).toBe(path);
 });
 
 const toolMessage = (tool: Partial<ToolCall>): ChatMessage => {
