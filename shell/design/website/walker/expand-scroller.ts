@@ -6,7 +6,8 @@ import { childElements } from "./child-elements";
  */
 export function expandMainScroller(): void {
   if (document.documentElement.scrollHeight > innerHeight) return;
-  const scroller = [...document.querySelectorAll<HTMLElement>("body, body :not(textarea)")].find(isMainScroller);
+  // Unlike a search in the document, this finds no closed menu that would fill the window.
+  const scroller = document.elementsFromPoint(innerWidth / 2, innerHeight / 2).findLast(isMainScroller);
   if (!scroller) return;
   // Keep the height of sections that are as high as the scroller.
   for (const section of childElements(scroller)) {
@@ -31,7 +32,8 @@ export function expandMainScroller(): void {
   }
 }
 
-function isMainScroller(element: HTMLElement): boolean {
+function isMainScroller(element: Element): element is HTMLElement {
+  if (!(element instanceof HTMLElement) || element instanceof HTMLTextAreaElement) return false;
   const { scrollHeight, clientHeight, clientWidth } = element;
   const isLarge = clientHeight > innerHeight / 2 && clientWidth > innerWidth / 2;
   return isLarge && scrollHeight > clientHeight + 1 && /auto|scroll/.test(getComputedStyle(element).overflowY);
