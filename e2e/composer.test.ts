@@ -430,7 +430,7 @@ test("a working bot can be steered and stopped from the composer, and its timer 
   const secondsWorked = async () => Number.parseInt(await timer.innerText(), 10);
   await poll(secondsWorked).toBeGreaterThan(3);
   await page.reload();
-  // The turn's start is now the time of the message, which can differ by a second. A timer that starts again shows 0 or 1.
+  // The turn's start is now the time of the message, which can differ by a second. A restarted timer shows 0 or 1.
   expect(await secondsWorked()).toBeGreaterThan(2);
   await page.locator("[data-tour=composer]").getByRole("button", { name: "Stop" }).press("Enter");
   await poll(() => field().getAttribute("placeholder")).toMatch(/^Message /);

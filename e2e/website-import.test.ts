@@ -349,15 +349,17 @@ test("a site that scrolls inside an element is imported as a whole, with section
     "/app": `<body style="margin: 0"><div style="position: relative; height: 100vh; overflow: hidden">
       <form style="position: absolute; inset: 0 0 60px; overflow: auto"><input name="children"><div style="height: 1500px">Orders</div></form>
       <nav style="position: absolute; bottom: 0; height: 60px">Imprint</nav>`,
+    "/menu": `<nav style="position: fixed; inset: 0; overflow: auto; visibility: hidden"><div style="height: 1500px">Closed</div></nav>Imprint`,
   };
   const site = await serveSite(({ url = "" }, response) => {
     response.setHeader("content-type", "text/html").end(`<!doctype html>${pages[url]}`);
   });
-  const [snap, app] = await Promise.all([importSite(`${site.url}/snap`), importSite(`${site.url}/app`)]);
+  const [snap, app, menu] = await Promise.all(["/snap", "/app", "/menu"].map((path) => importSite(site.url + path)));
   site.close();
-  expect(snap.height).toBe(2 * 900 + 50);
-  expect(app.height).toBeGreaterThan(1500 + 60);
-  for (const { tree } of [snap, app]) expect(JSON.stringify(tree)).toContain("Imprint");
+  expect(snap?.height).toBe(2 * 900 + 50);
+  expect(app?.height).toBeGreaterThan(1500 + 60);
+  expect(menu?.height).toBe(900);
+  for (const board of [snap, app, menu]) expect(JSON.stringify(board?.tree)).toContain("Imprint");
 });
 
 test("a long log beside a floating picture can be imported", async () => {

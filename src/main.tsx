@@ -46,7 +46,7 @@ showScreen(await screen.catch((reason: unknown) => <CrashPage reason={reason} co
 requestAnimationFrame(hideSplashScreen);
 startStoreUpdateWatch();
 void loadTabHandling();
-// Copying and Ctrl+A are handled at once, so their code must have loaded before. Ctrl+A may be the first selection.
+// Copying and Ctrl+A are handled synchronously, so their code must be loaded beforehand. Ctrl+A can come first.
 for (const event of ["selectstart", "keydown"]) {
   document.addEventListener(event, () => void loadCopying(), { once: true });
 }

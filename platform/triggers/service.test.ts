@@ -292,7 +292,7 @@ test("a webhook starts a run for each valid request", async () => {
   expect(threads.size).toBe(2);
 });
 
-test("a webhook's requests wait for the run in progress, but not for one that waits for the user", async () => {
+test("a webhook's requests wait for the run in progress, unless that run waits for the user", async () => {
   const { call, triggers, one } = startService();
   await triggers("POST", "", { slug: "mails", name: "Mails", type: "webhook" });
   const path = new URL((await one()).webhook_url).pathname;
@@ -312,7 +312,7 @@ test("a webhook's requests wait for the run in progress, but not for one that wa
   await receiveMail();
   expect(prompts).toHaveLength(3);
 
-  // The answer to an earlier request neither starts a second run beside the current one nor hides how that one goes.
+  // An earlier run that ends now neither starts another run nor replaces the status of the current one.
   await prompts[0]?.end({ status: "failed", error: "Too late" });
   expect(prompts).toHaveLength(3);
   expect(await one()).toMatchObject({ last_status: "running", session_id: prompts[2]?.sessionId });
@@ -328,7 +328,7 @@ test("a webhook's requests wait for the run in progress, but not for one that wa
   expect(prompts).toHaveLength(4);
 });
 
-test("a webhook's requests for one thread wait until the user has decided, and are dropped if it is paused meanwhile", async () => {
+test("a webhook's requests for the same thread wait until the user has responded, and are dropped if the webhook is paused meanwhile", async () => {
   const { call, triggers, one } = startService();
   const pinned = { session_mode: "pinned", session_id: "results" };
   await triggers("POST", "", { slug: "mails", name: "Mails", type: "webhook", ...pinned });

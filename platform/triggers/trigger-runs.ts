@@ -26,9 +26,9 @@ export interface TriggerRuns {
 }
 
 /**
- * Runs triggers, with at most one run of each at a time. Only the runs of a webhook that wait for the user do not hold
- * up the next ones, because the user may be away for days, unless all post to the same thread. A run is persisted before
- * it starts, and continues from its record after a crash, so that it happens exactly once.
+ * Runs triggers, with at most one run of each at a time. There is one exception: once the run of a webhook waits for
+ * the user, who may be away for days, the next one starts, unless it uses the same thread. A run is persisted before it
+ * starts, and continues from its record after a crash, so that it happens exactly once.
  */
 export function openTriggerRuns(
   triggers: Collection<Trigger>,
@@ -36,7 +36,7 @@ export function openTriggerRuns(
   { unattended, findThread, isBotAccessibleTo }: Pick<Projects, "unattended" | "findThread" | "isBotAccessibleTo">,
 ): TriggerRuns {
   const scheduler = new Scheduler(runDue);
-  /** The message ids of the webhooks' runs that have begun to wait for the user and have not ended. */
+  /** The message ids of unfinished webhook runs that have waited for the user. They do not delay the next runs. */
   const overtaken = new Set<string>();
   let isStopped = false;
 
@@ -114,8 +114,8 @@ export function openTriggerRuns(
     try {
       for (let run = queueOf(key)[0]; run; run = queueOf(key)[0]) {
         const ended = executeRun(key, run);
-        // Runs in a pinned thread must wait for its current turn anyway. In the queue, they are still dropped if the
-        // trigger is paused, deleted or transferred meanwhile.
+        // In a pinned thread, the next run must wait for the current turn anyway. If it stays in the queue, it is still
+        // dropped when the trigger is paused, deleted or transferred meanwhile.
         const isPinned = triggers.get(key)?.pinnedSessionId === run.sessionId;
         if (run.source === "webhook" && !isPinned && (await beginsToAsk(run, ended))) {
           overtaken.add(run.messageId);
@@ -161,7 +161,8 @@ export function openTriggerRuns(
     if (!trigger) return;
     const { lastRun, lastAnswer, remembersLastRun } = trigger;
     const startedAt = lastRun?.messageId === messageId ? lastRun.startedAt : undefined;
-    // Pausing drops the queued runs, except those that a user has requested. A run in progress continues after a restart.
+    // Pausing drops the queued runs, except those that a user has requested. After a restart, a run in progress
+    // continues even if its trigger is paused.
     if (!trigger.isEnabled && source !== "manual" && !startedAt) return;
     // Skip the run if the trigger was transferred while it was queued: its prompt must not run in the former owner's
     // thread.
@@ -179,7 +180,7 @@ export function openTriggerRuns(
     const error = outcome.status === "completed" ? null : outcome.error;
     if (triggers.get(key)?.ownerId !== trigger.ownerId) return; // The new owner must not see the result.
     changeTrigger(key, {
-      // A later run may have begun while this one waited for the user.
+      // Keep the status of a later run that has begun while this one waited for the user.
       ...(triggers.get(key)?.lastRun?.messageId === messageId && {
         lastRun: { ...run, status: outcome.status, error },
       }),
@@ -203,7 +204,7 @@ export function openTriggerRuns(
     return runs.values().filter((run) => keyOf(run) === key);
   }
 
-  /** The pending runs that take place one after another. The first one is in progress. */
+  /** Returns the pending runs that are executed one after another. The first one is in progress. */
   function queueOf(key: string): PendingRun[] {
     return pendingOf(key).filter(({ messageId }) => !overtaken.has(messageId));
   }

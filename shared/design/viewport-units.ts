@@ -1,6 +1,6 @@
 /*
- * CSS lengths such as `100vh` refer to the browser's window. On the canvas that is the app's own window, and in the page
- * of a picture it is the whole board, however long. Both use the size of one screen of the board instead.
+ * CSS lengths such as `100vh` refer to the browser's window. On the canvas that is the app's own window, and in the
+ * page of a picture it is the whole board, however long. Both use the size of one screen of the board instead.
  */
 import { type BoardSize, presentViewport } from "./device-screen";
 import type { DesignNode } from "./types";

@@ -15,8 +15,8 @@ interface SandboxedHtmlProps extends Omit<ComponentProps<"iframe">, "ref" | "src
 const MIN_RELOAD_MS = 1000;
 
 /**
- * Shows HTML that is not the app's own. A `srcdoc` document would inherit the app's content security policy, which allows
- * no inline scripts, so the HTML is sent to a document of its own (`public/html-frame.html`).
+ * Shows HTML that is not the app's own. A `srcdoc` document would inherit the app's content security policy, which
+ * allows no inline scripts, so the HTML is sent to a document of its own (`public/html-frame.html`).
  */
 export function SandboxedHtml({ html, ref, title, onLink, ...attributes }: SandboxedHtmlProps) {
   const ownRef = useRef<HTMLIFrameElement>(null);

@@ -94,7 +94,7 @@ describe("a form", () => {
   });
 });
 
-test("fields name the format that they show or need, the options that can't be chosen, and why the browser refuses to submit them", async () => {
+test("fields are described with their format, their disabled options, and the reason why the browser rejects their value", async () => {
   const booking = await openPage("/booking");
   expect(booking.targets.map(({ label, notes }) => [label, notes])).toEqual([
     ["From", ["YYYY-MM-DD"]],
@@ -113,7 +113,7 @@ test("fields name the format that they show or need, the options that can't be c
   expect(targets[3]?.notes).toEqual([expect.stringMatching(/^invalid: .*Five digits$/)]);
 });
 
-test("a bot that changes a word reads all text of a long field, and no more empty lines than there are", async () => {
+test("a bot can read all text of a long field, and gets a formatted text without extra empty lines", async () => {
   const { targets, act, ref } = await openPage("/description");
   expect(targets[0]).toMatchObject({
     value: expect.stringMatching(/^It whistles\.\nIt .*…$/s),
@@ -128,7 +128,7 @@ test("a bot that changes a word reads all text of a long field, and no more empt
   expect(parseObservation(written).targets[1]).toMatchObject({ value: text });
 });
 
-test("the cells of a table keep their columns, without the rows that the page hides", async () => {
+test("the cells of a table stay in their columns, and hidden rows are left out", async () => {
   const table = "\tPaid out\tPaid in\tChecked\nMonday\t80\n\t20\nBalance\t500";
   expect((await openPage("/statement")).pageText).toBe(table);
   expect(await tools.call("browser_extract", { mode: "tables" })).toMatchObject({
@@ -143,7 +143,7 @@ test("the cells of a table keep their columns, without the rows that the page hi
   });
 });
 
-test("the columns of a data grid can be read, and what the fields of a table contain", async () => {
+test("tables are read from data grids too, and with the values of their fields", async () => {
   await openPage("/ledger");
   expect(await tools.call("browser_extract", { mode: "tables" })).toMatchObject({
     tables: [
@@ -156,7 +156,7 @@ test("the columns of a data grid can be read, and what the fields of a table con
   });
 });
 
-test("neither the raised cents of a price nor the number beside it are read as its further digits", async () => {
+test("raised cents and adjacent numbers are not read as further digits of a price", async () => {
   const text =
     / €17⁹⁹ in 51 shops\n€1⁷⁹ €179⁰⁰\n.*\n4\.5 1,203\nSince 1999 \$19⁹⁹\n2 15\.00 30\.00\nRow .*\n11 12\n€8⁴⁹$/;
   expect(await openPage("/prices")).toMatchObject({
@@ -167,7 +167,7 @@ test("neither the raised cents of a price nor the number beside it are read as i
   expect(String(extracted).replace(/\n+/g, "\n")).toMatch(text);
 });
 
-test("long lists of options do not hide the text after them, and links with only a picture have its name", async () => {
+test("the text after long lists of options is not cut off, and a link that is only a picture has the picture's name", async () => {
   const { pageText } = await openPage("/checkout-abroad");
   expect(pageText).toMatch(/^Checkout\n(Country\s+Country 0\s+){3}The card was declined$/);
   expect(await tools.call("browser_extract", { mode: "links" })).toMatchObject({ links: [{ text: "Blue mug" }] });

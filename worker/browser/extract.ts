@@ -54,7 +54,7 @@ export function extractContent({
     .replace(/\n{3,}/g, "\n\n")
     .replace(/^\s*\n/, "")
     .trimEnd();
-  // The text of a page does not include what its fields contain.
+  // `innerText` does not include the values of text fields.
   const areas = root.matches("textarea") ? [root as HTMLTextAreaElement] : [...root.querySelectorAll("textarea")];
   const fields = areas.filter((area) => area.checkVisibility() && area.value).map(({ value }) => value);
   return {
@@ -63,7 +63,7 @@ export function extractContent({
     isCut: [text, ...fields].some(({ length }) => length > limits.text),
   };
 
-  /** Returns the visible cells. Adds empty ones where a merged cell continues, so that the others stay in their column. */
+  /** Returns the visible cells. Adds empty ones where a merged cell continues, so that the others keep their column. */
   function readRows(table: HTMLTableElement, limit: number): string[][] {
     /** For each column, the index of the first row below its latest cell. */
     const ends: number[] = [];
@@ -83,7 +83,7 @@ export function extractContent({
     });
   }
 
-  /** Reads a table of plain elements. Data grids render their rows and columns in any order, but number them. */
+  /** Reads an ARIA table or grid. Data grids may render their rows and columns in any order, but number them. */
   function readGridRows(grid: HTMLElement, limit: number): string[][] {
     const rows = new Map<unknown, { readonly index: number; readonly texts: string[] }>();
     for (const row of grid.querySelectorAll("[role=row]")) {

@@ -1,11 +1,11 @@
 import type { Frame } from "playwright-core";
 
-/** Includes times, dates and numbers with separators. */
+/** Matches numbers with separators, and also times and dates. */
 const NUMBER = "\\d+(?:[.,:/−-]\\d+)*";
 
 /**
- * Returns a function that separates numbers in texts of the page: `innerText` joins those that users see apart. Without
- * it, a bot would read €1799 for "€17⁹⁹", and 215.00 for "2 15.00", a quantity and its price with a margin between them.
+ * Returns a function that separates numbers in texts of the page, because `innerText` joins numbers that users see
+ * apart. Without it, a bot would read €1799 for "€17⁹⁹", and 215.00 for "2 15.00", a quantity beside a price.
  */
 export async function findJoinedNumbers(frame: Frame): Promise<(text: string) => string> {
   const numbers = new Map(await frame.evaluate(findInDocument, NUMBER));
@@ -20,7 +20,7 @@ function findInDocument(number: string): [joined: string, shown: string][] {
   const RAISED = "⁰¹²³⁴⁵⁶⁷⁸⁹";
   const MIN_GAP_PX = 3;
   const firstNumber = new RegExp(`^[-−]?${number}`);
-  /** With its currency sign, a price differs from a year with the same digits, such as €19⁹⁹ and 1999. */
+  /** Includes the currency sign, which distinguishes a price such as €19⁹⁹ from the year 1999. */
   const anyNumber = new RegExp(`\\p{Sc}?${number}`, "gu");
   const range = document.createRange();
   const found = new Map<string, string>();
@@ -33,7 +33,7 @@ function findInDocument(number: string): [joined: string, shown: string][] {
   let before: Node | undefined;
   for (let node = nodes.nextNode(); node; node = nodes.nextNode()) {
     const text = node.nodeValue ?? "";
-    // Shops often hide the decimal point of a price.
+    // Skip hidden texts, such as the decimal point of a price: `innerText` joins the numbers around them.
     if (!node.parentElement?.checkVisibility({ visibilityProperty: true })) continue;
     const [start = ""] = (last.joined && firstNumber.exec(text)) || [];
     const shown = start && before && showAfter(before, node, start);
@@ -54,13 +54,16 @@ function findInDocument(number: string): [joined: string, shown: string][] {
 
   function endNumbers(): void {
     const { joined, shown } = last;
-    // Each can also be the whole text of a control, such as the link to page 12.
+    // Each number can also be the whole text of a control, such as the link to page 12.
     for (const number of shown.split(" ")) ordinary.add(number);
-    // Keep the text unchanged if it stands for different numbers, such as 1 and 15, and 11 and 5.
+    // Keep a joined number that stands for different ones in the page, such as "1 15" and "11 5".
     found.set(joined, (found.get(joined) ?? shown) === shown ? shown : joined);
   }
 
-  /** Returns a number as users see it after the text before it; undefined if `innerText` does not join the two. */
+  /**
+   * Returns a number as users see it beside the text before it: raised, after a space, or unchanged. Returns undefined
+   * if `innerText` does not join the two.
+   */
   function showAfter(before: Node, node: Node, number: string): string | undefined {
     if (!isInline(before, node) || !isInline(node, before)) return undefined;
     const [last, next] = [linesOf(before).at(-1), linesOf(node)[0]];

@@ -189,7 +189,9 @@ export async function elementOf(target: ObservedTarget): Promise<ElementHandle<H
   );
 }
 
-/** Returns the visible embedded pages. Invisible ones have no content for the user: sites use them to count visitors. */
+/**
+ * Returns the visible embedded pages. Invisible ones have no content for the user: sites use them to count visitors.
+ */
 async function findEmbedded(page: Page): Promise<Frame[]> {
   const embedded = page.frames().filter((frame) => frame.parentFrame());
   const visible = embedded.map((frame) =>
@@ -204,7 +206,10 @@ export async function readEmbedded<Content>(page: Page, read: (frame: Frame) => 
   return (await Promise.all(contents)).filter((content) => content !== undefined);
 }
 
-/** Emails, for example, are often shown in a frame as high as their text, which scrolls with the page around it. */
+/**
+ * Returns the height of the part of a frame that is above the viewport, in pixels. Emails, for example, are often shown
+ * in a frame that is as high as their text and scrolls with the page around it.
+ */
 async function heightAboveView(frame: Frame): Promise<number> {
   const box = await (await frame.frameElement()).boundingBox();
   return Math.max(0, -(box?.y ?? 0));

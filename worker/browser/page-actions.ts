@@ -198,7 +198,9 @@ async function clickControl(element: ElementHandle<HTMLElement>, options: WaitOp
   await element.evaluate((field) => field.click());
 }
 
-/** Clicks an element. Does not fail if this opens a page that loads slowly: the next observation waits for that page. */
+/**
+ * Clicks an element. Does not fail if this opens a page that loads slowly: the next observation waits for that page.
+ */
 async function click(element: ElementHandle, options: WaitOptions): Promise<void> {
   await element.click(options).catch((error: Error) => {
     if (!error.message.includes("waiting for scheduled navigations")) throw error;
@@ -330,7 +332,7 @@ async function verifyShownValue(element: ElementHandle<HTMLElement>, wanted: str
   const verified =
     value === wanted || (lettersAndDigits(wanted) !== "" && lettersAndDigits(value) === lettersAndDigits(wanted));
   if (isPassword) return { verified };
-  // `innerText` has more line breaks than there are.
+  // The `innerText` of an editor has extra line breaks, which a bot would take for empty lines.
   return { verified, value: isEditor && verified ? wanted : value };
 }
 

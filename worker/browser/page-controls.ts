@@ -64,7 +64,7 @@ export function collectControls(): CollectedControls {
   let seen = 0;
 
   const visit = (root: Document | ShadowRoot | Element, isInControl: boolean) => {
-    // `children` of a form is its field of that name, if it has one, such as that for the number of children in a hotel.
+    // Do not use `children`: in a form with a field of that name, as on hotel searches, it is that field.
     for (let element = root.firstElementChild; element; element = element.nextElementSibling) {
       seen++;
       let isControl = false;
@@ -275,7 +275,7 @@ export function collectControls(): CollectedControls {
 
   /**
    * Whether an element is in a closed dialog or menu that is only transparent. Transparency alone does not prove that:
-   * pages also use it for controls that appear once the mouse is on their list entry, or once they are scrolled into view.
+   * pages also use it for controls that appear on hover or once they are scrolled into view.
    */
   function isInClosedPopup(element: HTMLElement): boolean {
     if (element.checkVisibility({ opacityProperty: true })) return false;
@@ -346,13 +346,13 @@ export function collectControls(): CollectedControls {
   }
 
   /**
-   * Returns a formatted text as it would be typed. `innerText` has more line breaks, so an agent that changes a word would
-   * add empty lines.
+   * Returns a formatted text as the user would type it. `innerText` has extra line breaks, so an agent that changes a
+   * word would add empty lines.
    */
   function readEditor(editor: HTMLElement): string {
     const lines: string[] = [];
     let line: string | undefined;
-    /** Whether the line ends before the next text. The last line break of a block only gives an empty line its height. */
+    /** Whether the line ends before the next text. Without one, a line break only gives an empty line its height. */
     let hasBreak = false;
     let length = 0;
     readLines(editor);

@@ -5,7 +5,9 @@ import { setTimeout as wait } from "node:timers/promises";
 
 const page = (title: string, body: string) => `<!doctype html><meta charset=utf-8><title>${title}</title>${body}`;
 
-/** A list of 500 entries that renders those in view. `content` contains the element for them, and reserves the space. */
+/**
+ * A list of 500 entries that renders those in view. `content` contains the element for them, and reserves the space.
+ */
 const virtualList = (content: string) =>
   page(
     "Orders",
@@ -94,7 +96,9 @@ const REUSED_COMPONENTS = `<script>
   });
 </script>${REUSED_LIST.replaceAll("button", "text-button")}`;
 
-/** Like `REUSED_LIST`, but its entries differ only in their fields. Each shows a total, which changes with the field. */
+/**
+ * Like `REUSED_LIST`, but its entries differ only in their fields. Each shows a total, which changes with the field.
+ */
 const REUSED_FIELDS = page(
   "Prices",
   `<div id="root"></div><script>

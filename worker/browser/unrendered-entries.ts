@@ -4,15 +4,15 @@ import { hasScrolling } from "./has-scrolling";
 type Unrendered = "entriesAbove" | "entriesBelow" | undefined;
 
 /**
- * Returns where a list in the viewport probably has entries that the page renders only once they are scrolled into view;
- * "entriesBelow" if on both sides. No other function that reads the page finds their text.
+ * Returns where a list in the viewport probably has entries that the page renders only once they are scrolled into
+ * view; "entriesBelow" if on both sides. No other function that reads the page finds their text.
  */
 export async function findUnrenderedEntries(frame: Frame): Promise<Unrendered> {
   return frame.evaluate(findInDocument, await hasScrolling(frame));
 }
 
 /**
- * Runs in the page. Such lists reserve the space for their entries with an inline style, and fill only the visible part.
+ * Runs in the page. Such lists reserve space for their entries with an inline style, and fill only the visible part.
  */
 function findInDocument(canScrollPage: boolean): Unrendered {
   /** The minimum reserved space without content. Smaller spaces are usually part of a page's design. */
@@ -34,7 +34,7 @@ function findInDocument(canScrollPage: boolean): Unrendered {
     for (const list of findLists(box)) {
       const { top, bottom } =
         list === box ? { top: start, bottom: start + box.scrollHeight } : list.getBoundingClientRect();
-      // Skip a list that is cut off, such as the very long layers of code editors, because it can't be scrolled to its end.
+      // Skip a list that can't be scrolled to its end because it is cut off, such as the long layers of code editors.
       if (bottom - top > box.scrollHeight + 2) continue;
       if (!isFilledBetween(list, Math.max(top, visibleTop), Math.min(bottom, visibleBottom))) continue;
       const isComplete =
@@ -48,8 +48,8 @@ function findInDocument(canScrollPage: boolean): Unrendered {
   return isMissingAbove ? "entriesAbove" : undefined;
 
   /**
-   * Returns the parts of a box in which a script reserves space for entries: the height of the whole list, or padding in
-   * place of the entries that are not rendered.
+   * Returns the parts of a box in which a script reserves space for entries: the height of the whole list, or padding
+   * in place of the entries that are not rendered.
    */
   function findLists(box: Element): Element[] {
     const reserved = box.querySelectorAll<HTMLElement>("[style*=height], [style*=padding], [style*=flex-basis]");

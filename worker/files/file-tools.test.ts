@@ -44,7 +44,7 @@ test("a bot does not overwrite a file that the user has changed since the bot sa
   expect(readFileSync(path, "utf8")).toBe("Tea");
 });
 
-test("of bots that create a file of the same name in their current runs, the second does not overwrite the first's", async () => {
+test("a bot does not overwrite a file that another bot has created under the same name while both work", async () => {
   const folder = mkdtempSync(join(tmpdir(), "orvane-files-"));
   onTestFinished(() => rmSync(folder, { recursive: true }));
   const resolveAllowedPath = async (path: string) => path;

@@ -101,10 +101,10 @@ function pdfOptions(width: number, height: number): PdfOptions {
 }
 
 /**
- * Browsers write masked content, and text that is filled with a gradient, to a PDF twice: with its mask, and with an
- * inverted mask that hides all of it. Some viewers show a thin line at the edge of the second copy. Those of GNOME ignore
- * that the mask is inverted and show the whole copy. This replaces each inverted mask by an ordinary one that is empty.
- * No bytes are added or removed, because a PDF lists byte offsets.
+ * Replaces each inverted mask in a PDF by an ordinary, empty one. Browsers write masked content, and text that is
+ * filled with a gradient, twice: with its mask, and with an inverted mask that hides all of it. Some viewers show a
+ * thin line at the edge of the second copy, and those of GNOME ignore the inversion and show the whole copy. No bytes
+ * are added or removed, because a PDF lists byte offsets.
  */
 function removeInvertedMasks(pdf: Buffer): void {
   const text = pdf.toString("latin1");

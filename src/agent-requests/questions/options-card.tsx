@@ -126,7 +126,7 @@ export function OptionsCard({ message, botId, threadId, groupId }: OptionsCardPr
             onKeyDown={answerOnEnter}
           />
           {hasTyped ? (
-            // This replaces "Skip", which would discard the answer. A phone's keyboard, with its "Send" key, may be hidden.
+            // This replaces "Skip", which would discard the answer. Phones can hide the keyboard with its "Send" key.
             <IconButton
               icon={<ArrowUp />}
               label={translate("question.submit")}

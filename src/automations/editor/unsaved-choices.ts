@@ -56,7 +56,7 @@ const unsavedShape = z.object({
     .partial(),
 });
 
-/** For whom the text of a new event was typed. The short dialog restores the text too, and must not save it for others. */
+/** The bots for which the text of a new event was typed. The quick dialog restores that text and these bots. */
 const BOTS_ID = eventInputId("bots");
 const botsShape = z.object({ botIds: z.array(z.string()), resultsThreadId: z.string().nullable() });
 
@@ -64,7 +64,7 @@ export function unsavedBots(): z.infer<typeof botsShape> | undefined {
   return readKeptInput(BOTS_ID, botsShape);
 }
 
-/** Without an argument, discards them. */
+/** Keeps the bots of a new event. Without an argument, discards them. */
 export function keepUnsavedBots(bots?: Pick<EditorForm, "botIds" | "resultsThreadId">): void {
   const kept = bots && { botIds: bots.botIds, resultsThreadId: bots.resultsThreadId ?? null };
   if (!isDeepEqual(kept, unsavedBots())) keepInput(BOTS_ID, kept);
@@ -89,7 +89,7 @@ export function withUnsavedChoices(form: EditorForm, seed: RoutineEditorSeed): E
   const { date, time, weekdays, cron } = seed.at === nextWholeHour() ? form : initial;
   // The default thread for results is known only once the bot's threads have loaded.
   const { resultsThreadId } = form;
-  // The bots of a new event were chosen before this editor opened, maybe others than last time.
+  // The bots of a new event are chosen before this editor opens, and can differ from those of last time.
   const botIds = isExisting(seed) ? initial.botIds : form.botIds;
   if (!isDeepEqual({ ...initial, date, time, weekdays, cron, resultsThreadId, botIds }, form)) return form;
   const restored = { ...form, ...changed };

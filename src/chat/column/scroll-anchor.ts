@@ -198,8 +198,8 @@ export function startScrollAnchor(
     else if (finger.clientY - touchedAt > DRAG_PX) stopFollowing();
   }
   /**
-   * While an input method replaces several lines of the draft, they are missing for a moment. The column is then taller,
-   * so that the browser scrolls it up. This must not count as scrolling by the user.
+   * Restores the position after the browser has changed it: while an input method replaces several lines of the draft,
+   * the message box is shorter for a moment, and the column taller. This must not count as scrolling by the user.
    */
   function handleInput({ target }: Event): void {
     if (isFollowing && isComposerField(target)) restorePosition();

@@ -10,8 +10,8 @@ import { lastUserMessage } from "../last-messages";
 
 /**
  * Returns a function that resends the last user message, and the undelivered ones that the user sent together with it.
- * Undefined in a group chat, and if there is no such message. `canRegenerate` is true for the thread's last message once
- * the turn is over.
+ * Returns undefined in a group chat, and if there is no such message. Pass true for `canRegenerate` only for the
+ * thread's last message, once the turn is over.
  */
 export function useRegenerate(canRegenerate: boolean): (() => void) | undefined {
   const { botId, threadId, startEdit, group } = useChatThread();

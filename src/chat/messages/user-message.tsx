@@ -131,7 +131,7 @@ function CollapsingText({ messageId, text }: { readonly messageId: string; reado
           peers={peers}
           everyone={group !== undefined}
         />
-        {/* Not laid out until it is copied. */}
+        {/* Hidden, so that it needs no layout until `copy-rich-text.ts` copies it. */}
         {isCollapsed && <span hidden>{text.slice(COLLAPSED_TEXT)}</span>}
       </div>
       {isLong && (

@@ -306,9 +306,9 @@ const NO_MARGIN: StylePatch = {
 const MIN_SECTION_SHARE = 0.75;
 
 /**
- * Returns the lowest place for a section that is free and directly below another layer, or at the top of the board. In
- * the middle, sections that are pasted one after another would cover each other. Returns null for a narrower frame, and
- * if there is no place with at least half of the section on the board.
+ * Returns the lowest free place for a section that is directly below another layer or at the top of the board. If all
+ * were placed in the middle of the view, sections that are pasted one after another would cover each other. Returns
+ * null for a narrower frame, and if there is no place with at least half of the section on the board.
  */
 function placeOfSection(board: string, root: DesignNode, { width, height }: Size): Point | null {
   const element = findLayerElement(board, root.id);

@@ -33,7 +33,7 @@ export function setTextRuns(session: DesignSession, { board, node }: LayerRef, r
   if (edited.spans && !saved?.spans) showMainOnlyHint(session);
 }
 
-/** Gives a text that was edited in the panel the width that it needs. Joins the undo step of typing that has just ended. */
+/** Widens a text that was edited in the panel if it needs more room. Joins the undo step of the typing. */
 export function makeRoomForText(session: DesignSession, { board, node }: LayerRef, formerText: string): void {
   const widen = (tree: DesignNode) => {
     const layer = findNode(tree, node);
@@ -43,9 +43,10 @@ export function makeRoomForText(session: DesignSession, { board, node }: LayerRe
 }
 
 /**
- * Returns the style for a text that has become too long for its only line, as the texts of imported websites have them.
- * It would leave its own background, or be cut off by its frame. Without a width, it is as wide as its words, and wraps
- * only at the edge of its frame. The layer's element must already show the new text.
+ * Returns the style changes for a single-line text with a set width, as imported websites have them, that has become
+ * too long for it. Otherwise, the words would extend beyond their background or be cut off by their frame. Without a
+ * width, the layer is as wide as its words, and wraps only at the edge of its frame. The layer's element must already
+ * show the new text.
  */
 function roomForText(board: string, { id, style }: DesignNode, tree: DesignNode): StylePatch {
   if (nodesOnPath(tree, id).some(({ instanceOf }) => instanceOf)) return {}; // The main component sets the size.

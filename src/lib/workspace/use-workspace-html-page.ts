@@ -141,8 +141,8 @@ export async function findLinkedFile(
 }
 
 /**
- * Returns where a page's reference can lead, nearest first. "/style.css" begins at the root of the page's server, which
- * can be the page's folder or one around it. The backend looks for the last path in /workspace.
+ * Returns the paths to which a reference in a page can lead, nearest first. "/style.css" begins at the root of the
+ * page's server, which can be the page's folder or one around it. The last path is relative to /workspace.
  */
 function possiblePaths(path: string, page: string): readonly string[] {
   const folders = page.split("/").slice(1, -1);

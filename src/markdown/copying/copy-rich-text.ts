@@ -14,12 +14,14 @@ const ITEM_START = "\uE001";
 /** In pixels. Encoding a photo in its full size would block the page for seconds. */
 const MAX_PICTURE_WIDTH = 1600;
 
-/** The end of a long message that is folded. It is copied too. */
+/** The hidden end of a collapsed message, which is copied too. */
 const HIDDEN_END = "span[hidden]";
 const MESSAGE_TEXT = ".chat-md, .bubble-user";
 const CONTROLS = "button, iframe, .underline[role=button], figure:has(pre) > figcaption, .invisible, .select-none";
 
-/** In a thread, Ctrl+A selects only its messages. The sidebar beside it shows other threads and the account's balance. */
+/**
+ * In a thread, Ctrl+A selects only its messages. The sidebar beside it shows other threads and the account's balance.
+ */
 function selectThread(event: KeyboardEvent): void {
   const { target, ctrlKey, metaKey, shiftKey, altKey } = event;
   if (!(ctrlKey || metaKey) || shiftKey || altKey || event.defaultPrevented || shortcutLetter(event) !== "a") return;
@@ -78,7 +80,7 @@ function closest(node: Node, selector: string): Element | null {
 
 /**
  * Returns the selected text as the browser would copy it, with the TeX source of formulas instead of their glyphs, and
- * with the ticks of tasks.
+ * with characters for the checkboxes of tasks.
  */
 function textWithSource(selection: Selection): string {
   const formulas = [...document.querySelectorAll<HTMLElement>(".katex")];
@@ -119,7 +121,7 @@ function textWithSource(selection: Selection): string {
   return text.replaceAll("\u00A0", " ").replace(/^\n+/, "");
 }
 
-/** Returns the tasks of checklists, each with a character for its checkbox, which other programs leave out. */
+/** Returns the tasks of checklists, each with a character in place of its checkbox, which other programs ignore. */
 function tasksIn(root: ParentNode) {
   return [...root.querySelectorAll<HTMLInputElement>("li input[type=checkbox]")].flatMap((box) => {
     const text = box.closest("li")?.querySelector("p");
@@ -127,7 +129,10 @@ function tasksIn(root: ParentNode) {
   });
 }
 
-/** Several selected tasks begin with the first one's text. Without its checkbox, only the others would have one. */
+/**
+ * Extends a selection of several tasks to the checkbox of the first one. The selection begins in that task's text, so
+ * only the other tasks would be copied with a checkbox.
+ */
 function includeFirstCheckbox(range: Range): void {
   const task = closest(range.startContainer, "li:has(input)");
   if (!task || !tasksIn(document).some(({ box }) => range.intersectsNode(box))) return;
@@ -137,7 +142,7 @@ function includeFirstCheckbox(range: Range): void {
   if (before.toString() === "") range.setStart(task, 0);
 }
 
-/** Removes buttons and previewed pages, and text that is hidden or not selectable, such as a spoiler that the user has not revealed. */
+/** Removes buttons, previewed pages, and text that is hidden or not selectable, such as an unrevealed spoiler. */
 function removeControls(content: DocumentFragment): void {
   for (const control of content.querySelectorAll(CONTROLS)) {
     // A link to a file or thread is a button too, but its text belongs to the sentence. So does a picture.

@@ -7,7 +7,7 @@ import { encodeFrame, frameReader } from "../../chrome-host/frames";
 import { testTools } from "../../tools/context-for-tests";
 import { UserChrome } from "./user-chrome";
 
-test("a bot learns that the user has not answered yet whether it may use their browser, and asks only once, whichever tab they open meanwhile", async () => {
+test("a bot is told that the user has not yet allowed it to use their browser, and asks only once, whichever tab they open meanwhile", async () => {
   const { context, sent, stop } = testTools();
   const chrome = new UserChrome(context, { answerTimeoutMs: 50 });
   await chrome.listen();

@@ -122,7 +122,7 @@ test("a drawn layer keeps its offsets where it stays visible, and does not hide 
   expect(tree("home").children?.at(-1)?.style).toEqual({ position: "relative", color: "red", "z-index": "7" });
 });
 
-test("a text joins a board that has only drawn layers below the lowest one that has room, not on top of them", async () => {
+test("on a board with only drawn layers, a new text gets a free place below one of them, not on top", async () => {
   const { completeTurn, tree, file } = setUp();
   const drawn = (id: string, top: number, height: number) => ({
     ...{ id, type: "frame" as const },

@@ -1,4 +1,4 @@
-/** Returns the child elements. `children` of a form is its field of that name instead, if it has one. */
+/** Returns the child elements, also of a form with a field named "children", which hides the `children` property. */
 export function childElements(element: Element): Element[] {
   return [...element.childNodes].filter((node) => node instanceof Element);
 }

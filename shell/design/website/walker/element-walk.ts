@@ -294,7 +294,7 @@ function clipsEverything(element: Element, { width, height }: DOMRect, style: CS
   return (width < 1 && style.overflowX !== "visible") || (height < 1 && style.overflowY !== "visible");
 }
 
-/** Returns the elements that an outer one cannot clip, because they are positioned relative to one further out. */
+/** Returns the descendants that `outer` does not clip, because their containing block is outside of it. */
 function unclippedIn(outer: Element): Element[] {
   const found: Element[] = [];
   for (const element of outer.querySelectorAll<HTMLElement>("*")) {
@@ -340,7 +340,9 @@ function firstLineIndent(parent: Element | null, firstLine: DOMRect, text: DOMRe
   return roundTenth(isRtl ? text.right - firstLine.right : firstLine.left - text.left);
 }
 
-/** Keeps the lines of an inline element in place if it wraps and starts after other words, such as the link in a text. */
+/**
+ * Keeps the lines of an inline element in place if it wraps and starts after other words, such as the link in a text.
+ */
 function indentFirstLine(record: PageRecord, element: Element, words: Range): void {
   const lines = [...words.getClientRects()].filter((rect) => !isEmpty(rect));
   const [first] = lines;
@@ -444,7 +446,7 @@ function fieldRecord(
   return { ...record, tx, ph: !field.value && !!placeholder };
 }
 
-/** Fields whose label takes the place of the placeholder hide it until they have the focus. */
+/** Returns the placeholder if it is visible. Fields with a floating label hide it until they get the focus. */
 function visiblePlaceholder(field: HTMLInputElement | HTMLTextAreaElement | HTMLSelectElement): string {
   if (field instanceof HTMLSelectElement) return "";
   const style = getComputedStyle(field, "::placeholder");

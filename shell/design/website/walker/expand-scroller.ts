@@ -1,18 +1,19 @@
 import { childElements } from "./child-elements";
 
 /**
- * Some sites scroll an element that fills the window instead of the page. Without this, a board would have only the part
- * that is in view.
+ * Expands the element that a site scrolls instead of the page, if there is one. Otherwise, the board would contain only
+ * the part in view.
  */
 export function expandMainScroller(): void {
   if (document.documentElement.scrollHeight > innerHeight) return;
-  const scroller = [...document.querySelectorAll<HTMLElement>("body, body :not(textarea)")].find(isMainScroller);
+  // Unlike a search in the document, this finds no closed menu that would fill the window.
+  const scroller = document.elementsFromPoint(innerWidth / 2, innerHeight / 2).findLast(isMainScroller);
   if (!scroller) return;
-  // Sections that are as high as the scroller keep their height.
+  // Keep the height of sections that are as high as the scroller.
   for (const section of childElements(scroller)) {
     if (section instanceof HTMLElement) pin(section, { "min-height": getComputedStyle(section).height });
   }
-  // The frames around the scroller grow with it, so that their backgrounds and a bar at their bottom stay around it.
+  // The elements around the scroller grow with it, so that their backgrounds and a bar at the bottom stay in place.
   const hidden = scroller.scrollHeight - scroller.clientHeight;
   const frames: { element: HTMLElement; height: number; isFixed: boolean }[] = [];
   for (let element: HTMLElement | null = scroller; element; element = element.parentElement) {
@@ -31,7 +32,8 @@ export function expandMainScroller(): void {
   }
 }
 
-function isMainScroller(element: HTMLElement): boolean {
+function isMainScroller(element: Element): element is HTMLElement {
+  if (!(element instanceof HTMLElement) || element instanceof HTMLTextAreaElement) return false;
   const { scrollHeight, clientHeight, clientWidth } = element;
   const isLarge = clientHeight > innerHeight / 2 && clientWidth > innerWidth / 2;
   return isLarge && scrollHeight > clientHeight + 1 && /auto|scroll/.test(getComputedStyle(element).overflowY);

@@ -195,7 +195,7 @@ function hasSpaceAround(element: Element): boolean {
 }
 
 export function displayedText(element: Element): string {
-  // biome-ignore lint/performance/useDomNodeTextContent: it has the line breaks and the letter case that the page shows.
+  // biome-ignore lint/performance/useDomNodeTextContent: it has the line breaks and letter case that the page shows.
   return cleanText((element instanceof HTMLElement && element.innerText) || (element.textContent ?? ""));
 }
 

@@ -156,8 +156,8 @@ export class PseudoElements {
   }
 
   /**
-   * Approximates a counter that no style changes, or that is in a shadow root: the element's position among its siblings
-   * of the same kind.
+   * Approximates a counter that no style changes, or that is in a shadow root: the element's position among its
+   * siblings of the same kind.
    */
   #placeOf(element: Element): number {
     const known = this.#places.get(element);

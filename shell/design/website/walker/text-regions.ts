@@ -122,10 +122,10 @@ function hasBackground(text: Element | Text, float: Element): boolean {
 }
 
 /**
- * Returns a function that reads a line's anchor. Lines with different anchors are separate regions. Centred lines share
- * their middle, unless other words stand beside one of them. Lines that are aligned at their end can share it even then,
- * so each has its own anchor. So has each line of an inline box with a background, because it has its own box. Returns
- * undefined if one layer can hold the whole text.
+ * Returns a function that reads a line's anchor. Lines with different anchors are separate regions. The anchor of
+ * centred lines is their middle, which differs if other words stand beside one of them. Lines that are aligned at their
+ * end have the same edge even then, so each is a region of its own. So is each line of an inline box with a background,
+ * because it has its own box. Returns undefined if one layer can hold the whole text.
  */
 function anchorReader(root: Element | Text): ((line: DOMRect) => number) | undefined {
   const element = root instanceof Text ? root.parentElement : root;

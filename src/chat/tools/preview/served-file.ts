@@ -14,8 +14,8 @@ export function servedFile(label: string, messages: readonly ChatMessage[], comm
 }
 
 /**
- * Guesses from which workspace file a server creates its start page. Returns undefined for the URL of another page, and if
- * the thread mentions no such file.
+ * Guesses from which workspace file a server creates its start page. Returns undefined for the URL of another page, and
+ * if the thread mentions no such file.
  */
 export function startPageFile(label: string, messages: readonly ChatMessage[], command?: string): string | undefined {
   if (!/^[^/]+\/?$/.test(label)) return undefined;

@@ -154,7 +154,7 @@ interface ServedFile {
   readonly botId: string;
   readonly threadId: string;
   readonly path: string;
-  /** Whether the server creates its start page from the file. The file is then not shown, but only watched for changes. */
+  /** Whether the server creates its start page from the file. The file is then only watched for changes, not shown. */
   readonly isStartPage: boolean;
 }
 

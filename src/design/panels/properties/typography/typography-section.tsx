@@ -113,7 +113,7 @@ function isValidValue(property: string, value: string): boolean {
 function Words({ board, node, onNode }: Pick<LayerSectionProps, "board" | "node" | "onNode">) {
   const session = useDesignSession();
   const text = node.text ?? "";
-  /** The layer and its text when the field got the focus. A click on another layer can change `node` before the blur. */
+  /** The layer and its text when the field got the focus. A click on another layer changes `node` before the blur. */
   const focused = useRef({ layer: { board: board.id, node: node.id }, text });
   const clearSpans = (layer: DesignNode) => withRuns(layer, [{ text: layer.text ?? "" }]);
   return (

@@ -51,7 +51,9 @@ export async function loadBot(botId: string): Promise<BotRecord> {
   return requireBot(botId);
 }
 
-/** Returns the bot that has the thread, if any. If the thread is not in the boot cache, waits for the first platform load. */
+/**
+ * Returns the bot that has the thread, if any. Waits for the first platform load if the boot cache lacks the thread.
+ */
 export async function loadBotOfThread(threadId: string): Promise<BotRecord | undefined> {
   await identityRestored(); // the worker may name a thread before the page knows its user
   if (!findBotByThread(threadId)) await ensureBotsLoaded();
