@@ -325,6 +325,11 @@ test("a room of 1,000 messages pages back to its start without a gap, and search
   await page.getByText("11 of 11").waitFor();
   await field.press("Enter");
   await page.getByText("10 of 11").waitFor();
+
+  const sidebarSearch = page.getByRole("searchbox", { name: "Search bots and messages" });
+  await sidebarSearch.fill("950 needle");
+  await page.getByText("Messages in rooms are not searched here. Open a room to search it.").waitFor();
+  await sidebarSearch.fill("");
 });
 
 test("in a narrow window the panels cover the room, Back leads to the list, and a reopened room can be typed in", async () => {

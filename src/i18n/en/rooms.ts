@@ -138,6 +138,7 @@ export const rooms = {
   "rooms.searchOlder": "Older match",
   "rooms.searchNewer": "Newer match",
   "rooms.searchClose": "Close search",
+  "rooms.notInMessageSearch": "Messages in rooms are not searched here. Open a room to search it.",
   "rooms.archivedTitle": "Archived rooms",
   "rooms.archivedDescription":
     "Rooms of your bots that were archived. Unarchive one to post in it again, or delete it for good.",

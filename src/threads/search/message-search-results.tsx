@@ -1,6 +1,7 @@
 import { GitBranch, Hash, Wrench } from "lucide-react";
 import { translate } from "@/lib/language/translate";
 import type { SearchHit } from "@/lib/records/search-hit";
+import { useCloudRoomsEnabled } from "@/lib/rooms/cloud-rooms-switch";
 import { shortTimeLabel } from "@/lib/time/recency";
 import { BotAvatar } from "@/mascot";
 import { useAppStore } from "@/store";
@@ -25,6 +26,7 @@ export function MessageSearchResults({ query, onLanded }: MessageSearchResultsPr
   const isLongEnough = words.length >= MIN_QUERY_LENGTH;
   const found = useMessageSearch(isLongEnough ? words : "", SEARCH);
   const openHit = useOpenHit();
+  const hasRooms = useCloudRoomsEnabled();
   if (!isLongEnough) return null;
   const openFoundMessage = async (hit: SearchHit) => {
     if (await openHit(hit)) onLanded();
@@ -46,6 +48,9 @@ export function MessageSearchResults({ query, onLanded }: MessageSearchResultsPr
         <p className="wrap-anywhere px-2.5 py-1 text-ink-secondary">
           {translate(result?.isPartial ? "search.noneLoaded" : "search.none", { query: words })}
         </p>
+      )}
+      {hits?.length === 0 && hasRooms && (
+        <p className="px-2.5 py-1 text-ink-secondary text-sm">{translate("rooms.notInMessageSearch")}</p>
       )}
       {hits?.map((hit) => (
         <HitRow key={`${hit.kind} ${hit.threadId} ${hit.messageId}`} hit={hit} onClick={() => openFoundMessage(hit)} />
