@@ -142,13 +142,12 @@ export async function findLinkedFile(
 
 /**
  * Returns the paths to which a reference in a page can lead, nearest first. "/style.css" begins at the root of the
- * page's server, which can be the page's folder or one around it. The last path is relative to /workspace.
+ * page's server, which can be the page's folder or one around it. Otherwise it is a path on the computer.
  */
 function possiblePaths(path: string, page: string): readonly string[] {
   const folders = page.split("/").slice(1, -1);
   if (path.startsWith(`/${folders[0]}/`)) return [path];
-  const inFolders = folders.slice(1).map((_, index) => `/${folders.slice(0, folders.length - index).join("/")}${path}`);
-  return [...inFolders, path];
+  return [...folders.map((_, index) => `/${folders.slice(0, folders.length - index).join("/")}${path}`), path];
 }
 
 async function loadAsset(owner: WorkspaceOwner, { kind, path }: PageAsset): Promise<string | undefined> {
