@@ -9,16 +9,16 @@ export function expandMainScroller(): void {
   // Unlike a search in the document, this finds no closed menu that would fill the window.
   const scroller = document.elementsFromPoint(innerWidth / 2, innerHeight / 2).findLast(isMainScroller);
   if (!scroller) return;
-  // Keep the height of sections that are as high as the scroller.
-  for (const section of childElements(scroller)) {
-    if (section instanceof HTMLElement) pin(section, { "min-height": getComputedStyle(section).height });
-  }
   // The elements around the scroller grow with it, so that their backgrounds and a bar at the bottom stay in place.
   const hidden = scroller.scrollHeight - scroller.clientHeight;
   const frames: { element: HTMLElement; height: number; isFixed: boolean }[] = [];
   for (let element: HTMLElement | null = scroller; element; element = element.parentElement) {
     const { height, position } = getComputedStyle(element);
     frames.push({ element, height: Number.parseFloat(height) + hidden, isFixed: position === "fixed" });
+    // Keep the height of sections and sidebars that are as high as the window.
+    for (const child of childElements(element)) {
+      if (child instanceof HTMLElement) pin(child, { "min-height": getComputedStyle(child).height });
+    }
   }
   for (const { element, height, isFixed } of frames) {
     pin(element, {
