@@ -135,7 +135,7 @@ export async function findLinkedFile(
 
 /**
  * Returns the paths to which a reference in a page can lead, nearest first. "/style.css" begins at the root of the
- * page's server, which can be the page's folder or one around it. Otherwise it is a path on the computer.
+ * page's server, which can be the page's folder or one around it. If none has the file, it is a path on the computer.
  */
 function possiblePaths(path: string, page: string): readonly string[] {
   const folders = page.split("/").slice(1, -1);
