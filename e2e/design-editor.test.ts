@@ -321,6 +321,24 @@ test("sections that are pasted one after another onto a screen with a tab bar fo
   expect(places).toEqual(["40px 0px 720px", "40px 80px 720px", "0px 280px 800px"]);
 });
 
+test("cards beside each other on a wide artboard do not cover each other when they are pasted onto a narrow one", async () => {
+  const card = (id: string, left: number) => box(id, { ...absolutePosition(left, 100), width: "300px" });
+  const cards = ["one", "two", "three"].map((id, index) => card(id, index * 320));
+  files = await designWindow.openDesign([
+    { id: "home", name: "Home", width: 1000, tree: { style: WHITE, children: cards } },
+    { id: "phone", name: "Phone", x: 1100, width: 310, tree: { style: WHITE, children: [] } },
+  ]);
+  for (const [index, id] of ["one", "two", "three"].entries()) {
+    await clickCenter(layer(id));
+    await pressKeys("Control+c");
+    await clickCenter(board("phone"));
+    await pressKeys("Control+v");
+    await expect.poll(() => savedLayers("phone").length).toBe(index + 1);
+  }
+  const places = savedLayers("phone").map(({ style }) => `${style.left} ${style.top}`);
+  expect(places).toEqual(["0px 100px", "5px 180px", "5px 260px"]);
+});
+
 test("a title above a drawn card keeps its place when it is cut and pasted, and its copy is not hidden by the card", async () => {
   const title: DesignNodeInput = { id: "title", type: "text", text: "Roadmap", style: { "font-size": "48px" } };
   const card = box("card", { ...absolutePosition(64, 130), width: "600px", height: "300px" });

@@ -139,7 +139,8 @@ test("the first Ctrl+A after the start selects only the thread's messages", asyn
   await log.getByText("back again").first().waitFor();
   const copyingCode = page.waitForResponse("**/assets/copy-rich-text-*");
   await log.press("Shift");
-  await copyingCode;
+  const address = (await copyingCode).url();
+  await page.evaluate(`import(${JSON.stringify(address)}).then(() => {})`); // resolves once the code has run
   await log.press("Control+a");
   const selected = await page.evaluate(() => document.getSelection()?.toString());
   expect(selected).toContain("back again");

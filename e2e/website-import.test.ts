@@ -123,7 +123,8 @@ const PARTS_PAGE = `<!doctype html><title>Parts</title>
   <label>On two
     source lines<input type="checkbox"></label><pre>if a:
     b</pre>
-  <div style="height: 0; overflow: hidden"><p>Closed</p><b style="position: absolute">Badge</b></div>
+  <div style="height: 0; overflow: hidden"><p style="position: relative">Closed<svg viewBox="0 0 9 9" aria-label="Open" style="position: absolute; width: 9px"><path d="M0 0h9z"/></svg></p>
+    <b style="position: absolute">Badge</b></div>
   <a style="position: absolute; width: 99px; text-indent: -999px">Logo</a>
   <h6 style="position: absolute; width: 99px; overflow: hidden; text-indent: 100%; white-space: nowrap">Shop</h6>
   <dialog><h2>Sign in</h2></dialog><input placeholder="Search"><input class="labelled" placeholder="Your name"><input type="checkbox">
@@ -347,19 +348,24 @@ test("a site that scrolls inside an element is imported as a whole, with section
     "/snap": `<main style="position: fixed; inset: 0; overflow: auto; scroll-snap-type: y mandatory">
       <section style="${section}">First</section><section style="${section}">Second</section><footer style="height: 50px">Imprint`,
     "/app": `<body style="margin: 0"><div style="position: relative; height: 100vh; overflow: hidden">
+      <aside style="width: 200px; height: 100%; background: rgb(0, 0, 99)"></aside>
       <form style="position: absolute; inset: 0 0 60px; overflow: auto"><input name="children"><div style="height: 1500px">Orders</div></form>
       <nav style="position: absolute; bottom: 0; height: 60px">Imprint</nav>`,
+    "/log": `<main style="position: fixed; inset: 0; overflow: auto">${"<p>Imprint".repeat(15_000)}`,
     "/menu": `<nav style="position: fixed; inset: 0; overflow: auto; visibility: hidden"><div style="height: 1500px">Closed</div></nav>Imprint`,
   };
   const site = await serveSite(({ url = "" }, response) => {
     response.setHeader("content-type", "text/html").end(`<!doctype html>${pages[url]}`);
   });
-  const [snap, app, menu] = await Promise.all(["/snap", "/app", "/menu"].map((path) => importSite(site.url + path)));
+  const boards = await Promise.all(Object.keys(pages).map((path) => importSite(site.url + path)));
+  const [snap, app, log, menu] = boards;
   site.close();
   expect(snap?.height).toBe(2 * 900 + 50);
   expect(app?.height).toBeGreaterThan(1500 + 60);
+  expect(JSON.stringify(app?.tree)).toMatch(/"height":"900px"[^{}]*rgb\(0, 0, 99\)/);
+  expect(log?.height).toBe(6000);
   expect(menu?.height).toBe(900);
-  for (const board of [snap, app, menu]) expect(JSON.stringify(board?.tree)).toContain("Imprint");
+  for (const board of boards) expect(JSON.stringify(board?.tree)).toContain("Imprint");
 });
 
 test("a long log beside a floating picture can be imported", async () => {

@@ -306,6 +306,7 @@ test("a webhook's requests wait for the run in progress, unless that run waits f
   askingThreads.add(prompts[0]?.sessionId ?? "");
   await vi.advanceTimersByTimeAsync(5000);
   expect(prompts).toHaveLength(2);
+  const { last_fired_at } = await one();
   askingThreads.add(prompts[1]?.sessionId ?? "");
   await vi.advanceTimersByTimeAsync(5000);
   await receiveMail();
@@ -319,13 +320,15 @@ test("a webhook's requests wait for the run in progress, unless that run waits f
   await prompts[2]?.end(done);
   expect(prompts).toHaveLength(4);
   await prompts[3]?.end(done);
-  await prompts[1]?.end(done);
   expect(prompts).toHaveLength(4);
 
+  // After a restart, only the run that still waits for the user continues, even if the webhook was paused meanwhile.
+  await triggers("PATCH", "/mails", { enabled: false });
   services[0]?.stop?.();
-  startService();
+  const restarted = startService();
   await vi.advanceTimersByTimeAsync(0);
-  expect(prompts).toHaveLength(4);
+  expect(prompts.slice(4)).toMatchObject([{ messageId: prompts[1]?.messageId }]);
+  expect(await restarted.one()).toMatchObject({ last_status: "running", last_fired_at });
 });
 
 test("a webhook's requests for the same thread wait until the user has responded, and are dropped if the webhook is paused meanwhile", async () => {

@@ -53,6 +53,8 @@ const runSchema = z.object({
   prompt: z.string().nullable(),
   sessionId: z.string(),
   messageId: z.string(),
+  /** The ISO time at which the run began. Null while it is queued. */
+  startedAt: z.string().nullable().default(null),
 });
 
 /** An unfinished run. The oldest one of each trigger is in progress; the others are queued. */

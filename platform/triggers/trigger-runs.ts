@@ -94,7 +94,15 @@ export function openTriggerRuns(
     if (!isBotAccessibleTo(projectId, ownerId) || pendingOf(key).length > WAITING_MAX) return undefined;
     const isFirst = queueOf(key).length === 0;
     const sessionId = pinnedThreadOf(trigger) ?? crypto.randomUUID();
-    const run = { projectId, slug, source, prompt: prompt ?? null, sessionId, messageId: newId("msg") };
+    const run = {
+      projectId,
+      slug,
+      source,
+      prompt: prompt ?? null,
+      sessionId,
+      messageId: newId("msg"),
+      startedAt: null,
+    };
     runs.put(run.messageId, run);
     unattended.addThread({
       sessionId,
@@ -156,11 +164,11 @@ export function openTriggerRuns(
     }
   }
 
-  async function executeRun(key: string, { source, prompt, sessionId, messageId }: PendingRun): Promise<void> {
+  async function executeRun(key: string, pending: PendingRun): Promise<void> {
     const trigger = triggers.get(key);
     if (!trigger) return;
-    const { lastRun, lastAnswer, remembersLastRun } = trigger;
-    const startedAt = lastRun?.messageId === messageId ? lastRun.startedAt : undefined;
+    const { lastAnswer, remembersLastRun } = trigger;
+    const { source, prompt, sessionId, messageId, startedAt } = pending;
     // Pausing drops the queued runs, except those that a user has requested. After a restart, a run in progress
     // continues even if its trigger is paused.
     if (!trigger.isEnabled && source !== "manual" && !startedAt) return;
@@ -168,6 +176,7 @@ export function openTriggerRuns(
     // thread.
     if ((findThread(sessionId)?.ownerId ?? trigger.ownerId) !== trigger.ownerId) return;
     const run = { startedAt: startedAt ?? new Date().toISOString(), sessionId, messageId };
+    runs.put(messageId, { ...pending, ...run });
     changeTrigger(key, { lastRun: { ...run, status: "running", error: null } });
 
     const previous = remembersLastRun ? lastAnswer : "";

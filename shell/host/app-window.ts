@@ -126,6 +126,13 @@ export class AppWindow {
     await this.#setBounds({ windowState: state });
   }
 
+  /** Maximises the window, or restores its normal size. */
+  toggleMaximized(): Promise<void> {
+    return this.#hiding.runInOrder(async () => {
+      await this.setState((await this.readPlace()).state === "maximized" ? "normal" : "maximized");
+    });
+  }
+
   /** Opens a small popup centred on this window, for URLs that the host layer serves. */
   async openPopup(address: string, { width, height }: { width: number; height: number }): Promise<void> {
     const { bounds } = await this.readPlace();

@@ -42,7 +42,7 @@ export class WindowHiding {
   }
 
   hide(): Promise<void> {
-    return this.#runInOrder(async () => {
+    return this.runInOrder(async () => {
       const place = await this.#window.readPlace();
       // Without `systemWindow` the user can restore the window from the taskbar, so check whether it is still
       // minimised.
@@ -60,7 +60,7 @@ export class WindowHiding {
 
   /** Shows the window, also if the user has minimised it. */
   show(): Promise<void> {
-    return this.#runInOrder(async () => {
+    return this.runInOrder(async () => {
       const place = this.#placeBefore;
       if (!place) {
         if ((await this.#window.readPlace()).state === "minimized") await this.#window.setState("normal");
@@ -76,8 +76,8 @@ export class WindowHiding {
     });
   }
 
-  /** Runs `hide` and `show` one after another. */
-  #runInOrder(step: () => Promise<void>): Promise<void> {
+  /** Runs a change of the window's place after `hide` and `show`, which would otherwise undo it with their last steps. */
+  runInOrder(step: () => Promise<void>): Promise<void> {
     const done = this.#queue.then(step);
     this.#queue = done.catch(ignored("the caller handles it"));
     return done;

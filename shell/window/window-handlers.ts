@@ -31,11 +31,10 @@ export function registerWindowHandlers(
   { setBadge, close, onSkinChange }: Options,
 ): void {
   const page = window.messages;
-  const isMaximized = async () => (await window.readPlace()).state === "maximized";
   page.handle("window:minimize", () => window.setState("minimized"));
-  page.handle("window:toggle-maximize", async () => window.setState((await isMaximized()) ? "normal" : "maximized"));
+  page.handle("window:toggle-maximize", () => window.toggleMaximized());
   page.handle("window:close", close);
-  page.handle("window:state", async () => ({ maximized: await isMaximized() }));
+  page.handle("window:state", async () => ({ maximized: (await window.readPlace()).state === "maximized" }));
   page.handle("app:focus-window", async () => {
     await window.bringForward();
     return true;

@@ -87,7 +87,7 @@ export function CoachMark({ anchor, placement, hidesHighlight = false, onDone, .
           className="coach-mark-card pointer-events-auto absolute"
           style={{ left, top: y, width, translate: isPlacedByLowerEdge ? "0 -100%" : "0 0" }}
         >
-          {/* The key remounts the card for each new target, so that it plays its entrance animation and takes the focus. */}
+          {/* The key remounts the card for each new target, so that it is animated and takes the focus again. */}
           <CardPanel key={spot.anchor} {...card} growsFrom={GROWS_FROM[side]} />
         </div>
       </div>

@@ -52,7 +52,9 @@ export function collectControls(): CollectedControls {
    * slow.
    */
   const MAX_STYLED = 8000;
-  /** The maximum length of a field's value. Most emails must fit, because only this text has their exact line breaks. */
+  /**
+   * The maximum length of a field's value. Most emails must fit, because only this value has their exact line breaks.
+   */
   const MAX_VALUE = 4000;
   /** The only formats that these fields accept. Others empty them. */
   const FORMATS: Readonly<Record<string, string>> = {

@@ -57,12 +57,11 @@ export function FileContent({ owner, file, viewer }: FileContentProps) {
 }
 
 function WebPage({ owner, file: { path, content = "" } }: Pick<FileContentProps, "owner" | "file">) {
-  // Read the page again after each turn, even if the HTML file is unchanged: the bot may have changed a style sheet,
+  // Load the page again after each turn, even if the HTML file is unchanged: the bot may have changed a style sheet,
   // script or picture that the page loads.
   const isBusy = useAppStore(({ bots }) => bots.find(({ id }) => id === owner.botId)?.busy);
   const refreshKey = `${isBusy} ${content}`;
-  const page = useWorkspaceHtmlPage(owner.botId, owner.threadId, path, { refreshKey, mayWake: false });
-  const html = page.failed ? content : page.html;
+  const { html } = useWorkspaceHtmlPage(owner.botId, owner.threadId, path, { refreshKey, content });
   async function openLinkedFile(reference: string) {
     const frame = document.activeElement;
     const linked = await findLinkedFile(owner, reference, path);

@@ -18,7 +18,7 @@ import { isComponentSet } from "../model/components/variants";
 import { pxNumber, pxText } from "../model/css-values";
 import { type BoardTrees, withTree } from "../model/document/snapshot";
 import { type BoardCopy, type DesignClipboard, layerKey } from "../model/editor-store";
-import { boxesMeet, endOf, type Point, roundBox, type Size } from "../model/geometry";
+import { type Box, boxesMeet, endOf, type Point, roundBox, type Size } from "../model/geometry";
 import {
   cloneWithFreshIds,
   collectIds,
@@ -28,6 +28,7 @@ import {
   nodesOnPath,
   withFields,
 } from "../model/layer-tree";
+import { hasConstraints } from "../model/layout/constraints";
 import { isAbsolute, isLayoutFrame, takesIntoFlow } from "../model/layout/frame-kinds";
 import {
   aboveDrawnLayers,
@@ -292,7 +293,7 @@ function placedInView(board: string, frame: DesignNode, layer: DesignNode, copie
   const patch = { ...NO_MARGIN, ...givenSize, ...(isTooWide && { width: pxText(available) }) };
   const style = setStyleEntries(layer.style, patch);
   const size = copied?.size ?? setSizeOf(style);
-  const section = layer.type === "frame" ? placeOfSection(board, frame, size) : null;
+  const section = layer.type === "frame" ? placeBelow(board, frame, size, MIN_SECTION_SHARE) : null;
   const at = section ?? freePlaceInView(board, frame, size);
   return at && { ...layer, style: { ...style, position: "absolute", left: pxText(at.x), top: pxText(at.y) } };
 }
@@ -306,23 +307,28 @@ const NO_MARGIN: StylePatch = {
 const MIN_SECTION_SHARE = 0.75;
 
 /**
- * Returns the lowest free place for a section that is directly below another layer or at the top of the board. If all
- * were placed in the middle of the view, sections that are pasted one after another would cover each other. Returns
- * null for a narrower frame, and if there is no place with at least half of the section on the board.
+ * Returns the lowest free place that is directly below another layer or at the top of the board. If all layers were
+ * placed in the middle, those that are pasted one after another would cover each other. Returns null for a layer that
+ * is narrower than `minShare` of the board, and if there is no place with at least half of the layer on the board.
  */
-function placeOfSection(board: string, root: DesignNode, { width, height }: Size): Point | null {
+function placeBelow(board: string, root: DesignNode, { width, height }: Size, minShare = 0): Point | null {
   const element = findLayerElement(board, root.id);
   const available = element && innerSizeOf(element);
-  if (!available || width < available.width * MIN_SECTION_SHARE) return null;
-  const boxes = (root.children ?? []).flatMap(({ id }) => {
-    const child = findLayerElement(board, id);
-    return child ? roundBox(boxInFrame(child, element)) : [];
-  });
+  if (!available || width < available.width * minShare) return null;
+  const boxes = childBoxes(board, root);
   const x = Math.max(0, Math.round((available.width - width) / 2));
   const isFree = (y: number) =>
     y + height / 2 <= available.height && !boxes.some((box) => boxesMeet(box, { x, y, width, height }));
   const y = [0, ...boxes.map((box) => endOf(box, "y"))].sort((one, other) => other - one).find(isFree);
   return y === undefined ? null : { x, y };
+}
+
+function childBoxes(board: string, { id, children = [] }: DesignNode): readonly Box[] {
+  const element = findLayerElement(board, id);
+  return children.flatMap((node) => {
+    const child = element && findLayerElement(board, node.id);
+    return child ? roundBox(boxInFrame(child, element)) : [];
+  });
 }
 
 /** Changes pasted layers if the parent or a frame around it would clip them completely or leave them no size. */
@@ -343,7 +349,15 @@ function visibleIn(
   const size = innerSizeOf(block);
   const shown = layers.map((layer) => withRoomBetweenPins(layer, size));
   if (clipping && scrolls(clipping)) return shown; // The user can scroll to the layers.
-  return intoView(shown, boxInFrame(clip, block), boxInFrame(frame, block), size);
+  const moved = intoView(shown, boxInFrame(clip, block), boxInFrame(frame, block), size);
+  const [layer] = moved;
+  if (!layer || moved === shown || moved.length > 1 || parent !== tree || hasConstraints(layer.style)) return moved;
+  // Cards that were beside each other on a wide board would all be moved to the same place on a phone board.
+  const layerSize = setSizeOf(layer.style);
+  const [x, y] = [pxNumber(layer.style.left) ?? 0, pxNumber(layer.style.top) ?? 0];
+  const isCovering = childBoxes(board, tree).some((box) => boxesMeet(box, { x, y, ...layerSize }));
+  const place = isCovering ? placeBelow(board, tree, layerSize) : null;
+  return place ? [{ ...layer, style: { ...layer.style, left: pxText(place.x), top: pxText(place.y) } }] : moved;
 }
 
 /** Pastes copied boards as boards, because the menu of the empty canvas does not refer to the selection. */

@@ -1,6 +1,4 @@
 import { ignored } from "@shared/errors/ignored";
-import { decodeBase64 } from "@shared/values/base64";
-import { decodeText } from "@shared/values/decode-text";
 import { useEffect, useMemo, useState } from "react";
 import { collectPageAssets, inlinePageAssets, type PageAsset, resolvePageRef } from "./page-assets";
 import { readWorkspaceFile, type WorkspaceOwner } from "./workspace-file";
@@ -25,6 +23,8 @@ interface PageOptions {
   readonly refreshKey?: string;
   /** Whether the first attempt may wake a stopped computer. Retries and refreshes never do. */
   readonly mayWake?: boolean;
+  /** The page's HTML, if the caller has read it. Change `refreshKey` along with it. */
+  readonly content?: string;
 }
 
 /** Loads an HTML file from a bot's workspace and inlines its assets. */
@@ -32,7 +32,7 @@ export function useWorkspaceHtmlPage(
   botId?: string,
   threadId?: string,
   path?: string,
-  { reloadKey = "", refreshKey = "", mayWake = true }: PageOptions = {},
+  { reloadKey = "", refreshKey = "", mayWake = true, content }: PageOptions = {},
 ): LoadedPage {
   const wanted = useMemo(() => {
     if (!botId || !threadId || !path) return undefined;
@@ -49,7 +49,8 @@ export function useWorkspaceHtmlPage(
     const mayWakeFirst = wanted.mayWake && !known;
     const tryLoading = async (number: number) => {
       try {
-        const html = await loadPage(wanted, mayWakeFirst && number === 1);
+        const text = content ?? (await readPage(wanted, mayWakeFirst && number === 1));
+        const html = await withPageAssets(wanted.owner, wanted.path, text, wanted.assets);
         if (known?.html !== undefined) await waitWhileInFrame(signal);
         if (signal.aborted) return;
         setLoaded((shown) => {
@@ -83,18 +84,10 @@ async function waitWhileInFrame(signal: AbortSignal): Promise<void> {
   }
 }
 
-interface WantedPage {
-  readonly owner: WorkspaceOwner;
-  readonly path: string;
-  readonly assets: Map<string, string>;
-}
-
-async function loadPage({ owner, path, assets }: WantedPage, mayWake: boolean): Promise<string> {
-  const { content = "", encoding } = await readWorkspaceFile(owner, path, { mayWake });
-  // The computer sends a page as bytes if it is not UTF-8.
-  const text = encoding === "base64" ? decodeText(decodeBase64(content)) : content;
-  if (text === undefined) throw new Error(`${path} is no text file`);
-  return withPageAssets(owner, path, text, assets);
+async function readPage({ owner, path }: { owner: WorkspaceOwner; path: string }, mayWake: boolean): Promise<string> {
+  const { type, content } = await readWorkspaceFile(owner, path, { mayWake });
+  if (type !== "text" || content === undefined) throw new Error(`${path} is no text file`);
+  return content;
 }
 
 /**
@@ -142,13 +135,12 @@ export async function findLinkedFile(
 
 /**
  * Returns the paths to which a reference in a page can lead, nearest first. "/style.css" begins at the root of the
- * page's server, which can be the page's folder or one around it. The last path is relative to /workspace.
+ * page's server, which can be the page's folder or one around it. If none has the file, it is a path on the computer.
  */
 function possiblePaths(path: string, page: string): readonly string[] {
   const folders = page.split("/").slice(1, -1);
   if (path.startsWith(`/${folders[0]}/`)) return [path];
-  const inFolders = folders.slice(1).map((_, index) => `/${folders.slice(0, folders.length - index).join("/")}${path}`);
-  return [...inFolders, path];
+  return [...folders.map((_, index) => `/${folders.slice(0, folders.length - index).join("/")}${path}`), path];
 }
 
 async function loadAsset(owner: WorkspaceOwner, { kind, path }: PageAsset): Promise<string | undefined> {

@@ -72,16 +72,19 @@ test("references from a server's root lead to the nearest folder around the page
   expect(await load("/workspace/shop/about/index.html", "style.css")).toContain("<link");
 
   const links = [
-    ["index.html", "/", "/workspace/shop/index.html"],
-    ["index.html", "/about/?from=home", "/workspace/shop/about/index.html"],
-    ["about/index.html", "/", "/workspace/shop/index.html"],
-    ["about/index.html", "/team.html#ann", "/workspace/shop/team.html"],
-    ["about/index.html", "../", "/workspace/shop/index.html"],
-    ["about/index.html", "/lost.html", "/workspace/shop/about/lost.html"],
-    ["about/index.html", "/workspace/notes.md", "/workspace/notes.md"],
-    ["about/index.html", "//example.com/a.html", undefined],
+    ["index.html", "/", "/workspace/index.html"],
+    ["index.html", "/shop/team.html", "/workspace/shop/team.html"],
+    ["index.html", "/lost.html", "/workspace/lost.html"],
+    ["shop/index.html", "/", "/workspace/shop/index.html"],
+    ["shop/index.html", "/about/?from=home", "/workspace/shop/about/index.html"],
+    ["shop/about/index.html", "/", "/workspace/shop/index.html"],
+    ["shop/about/index.html", "/team.html#ann", "/workspace/shop/team.html"],
+    ["shop/about/index.html", "../", "/workspace/shop/index.html"],
+    ["shop/about/index.html", "/lost.html", "/workspace/shop/about/lost.html"],
+    ["shop/about/index.html", "/workspace/notes.md", "/workspace/notes.md"],
+    ["shop/about/index.html", "//example.com/a.html", undefined],
   ] as const;
   for (const [page, reference, file] of links) {
-    expect(await findLinkedFile(owner, reference, `/workspace/shop/${page}`), reference).toBe(file);
+    expect(await findLinkedFile(owner, reference, `/workspace/${page}`), reference).toBe(file);
   }
 });

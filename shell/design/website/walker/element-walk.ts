@@ -297,7 +297,8 @@ function clipsEverything(element: Element, { width, height }: DOMRect, style: CS
 /** Returns the descendants that `outer` does not clip, because their containing block is outside of it. */
 function unclippedIn(outer: Element): Element[] {
   const found: Element[] = [];
-  for (const element of outer.querySelectorAll<HTMLElement>("*")) {
+  // Drawings have no `offsetParent`.
+  for (const element of outer.querySelectorAll<HTMLElement>(":not(svg)")) {
     if (found.at(-1)?.contains(element)) continue;
     const { position } = getComputedStyle(element);
     if (/absolute|fixed/.test(position) && !outer.contains(element.offsetParent)) found.push(element);

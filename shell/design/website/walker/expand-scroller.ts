@@ -9,26 +9,31 @@ export function expandMainScroller(): void {
   // Unlike a search in the document, this finds no closed menu that would fill the window.
   const scroller = document.elementsFromPoint(innerWidth / 2, innerHeight / 2).findLast(isMainScroller);
   if (!scroller) return;
-  // Keep the height of sections that are as high as the scroller.
-  for (const section of childElements(scroller)) {
-    if (section instanceof HTMLElement) pin(section, { "min-height": getComputedStyle(section).height });
-  }
-  // The elements around the scroller grow with it, so that their backgrounds and a bar at the bottom stay in place.
   const hidden = scroller.scrollHeight - scroller.clientHeight;
-  const frames: { element: HTMLElement; height: number; isFixed: boolean }[] = [];
+  // Read all heights before the first change: otherwise, each of them would need a new layout of the page.
+  const changes: (readonly [HTMLElement, Readonly<Record<string, string>>])[] = [];
   for (let element: HTMLElement | null = scroller; element; element = element.parentElement) {
+    // Keep the height of sections and sidebars that are as high as the window.
+    for (const child of childElements(element)) {
+      if (child instanceof HTMLElement) changes.push([child, { "min-height": getComputedStyle(child).height }]);
+    }
+    // The elements around the scroller grow with it, so that their backgrounds and a bar at the bottom stay in place.
     const { height, position } = getComputedStyle(element);
-    frames.push({ element, height: Number.parseFloat(height) + hidden, isFixed: position === "fixed" });
+    changes.push([
+      element,
+      {
+        height: "auto",
+        "min-height": `${Number.parseFloat(height) + hidden}px`,
+        "max-height": "none",
+        bottom: "auto",
+        overflow: "visible",
+        position: position === "fixed" ? "absolute" : position,
+      },
+    ]);
   }
-  for (const { element, height, isFixed } of frames) {
-    pin(element, {
-      height: "auto",
-      "min-height": `${height}px`,
-      "max-height": "none",
-      bottom: "auto",
-      overflow: "visible",
-    });
-    if (isFixed) pin(element, { position: "absolute" });
+  // From the outside in, because elements around the scroller are children too.
+  for (const [element, style] of changes.reverse()) {
+    for (const [property, value] of Object.entries(style)) element.style.setProperty(property, value, "important");
   }
 }
 
@@ -37,8 +42,4 @@ function isMainScroller(element: Element): element is HTMLElement {
   const { scrollHeight, clientHeight, clientWidth } = element;
   const isLarge = clientHeight > innerHeight / 2 && clientWidth > innerWidth / 2;
   return isLarge && scrollHeight > clientHeight + 1 && /auto|scroll/.test(getComputedStyle(element).overflowY);
-}
-
-function pin(element: HTMLElement, style: Readonly<Record<string, string>>): void {
-  for (const [property, value] of Object.entries(style)) element.style.setProperty(property, value, "important");
 }
