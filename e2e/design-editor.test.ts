@@ -322,7 +322,9 @@ test("sections that are pasted one after another onto a screen with a tab bar fo
 });
 
 test("cards beside each other on a wide artboard do not cover each other when they are pasted onto a narrow one", async () => {
-  const card = (id: string, left: number) => box(id, { ...absolutePosition(left, 100), width: "300px" });
+  // The height of the cards follows from their content.
+  const size = { width: "300px", height: "auto", padding: "40px 0" };
+  const card = (id: string, left: number) => box(id, { ...absolutePosition(left, 100), ...size });
   const cards = ["one", "two", "three"].map((id, index) => card(id, index * 320));
   files = await designWindow.openDesign([
     { id: "home", name: "Home", width: 1000, tree: { style: WHITE, children: cards } },

@@ -352,18 +352,24 @@ test("a site that scrolls inside an element is imported as a whole, with section
       <form style="position: absolute; inset: 0 0 60px; overflow: auto"><input name="children"><div style="height: 1500px">Orders</div></form>
       <nav style="position: absolute; bottom: 0; height: 60px">Imprint</nav>`,
     "/log": `<main style="position: fixed; inset: 0; overflow: auto">${"<p>Imprint".repeat(15_000)}`,
+    "/hero": `<style>html, body { margin: 0; height: 100%; overflow-x: hidden }</style>
+      <div style="height: 100%"><div style="height: 100%; background: rgb(0, 99, 0)"></div></div><p style="height: 1500px">Imprint`,
+    "/table": `<body style="margin: 0; display: flex; height: 100vh">
+      <main style="flex: 1; overflow: auto; background: rgb(99, 0, 0)"><div style="overflow: auto"><p style="width: 3000px">Orders</div><p style="height: 1500px">Imprint`,
     "/menu": `<nav style="position: fixed; inset: 0; overflow: auto; visibility: hidden"><div style="height: 1500px">Closed</div></nav>Imprint`,
   };
   const site = await serveSite(({ url = "" }, response) => {
     response.setHeader("content-type", "text/html").end(`<!doctype html>${pages[url]}`);
   });
   const boards = await Promise.all(Object.keys(pages).map((path) => importSite(site.url + path)));
-  const [snap, app, log, menu] = boards;
+  const [snap, app, log, hero, table, menu] = boards;
   site.close();
   expect(snap?.height).toBe(2 * 900 + 50);
   expect(app?.height).toBeGreaterThan(1500 + 60);
   expect(JSON.stringify(app?.tree)).toMatch(/"height":"900px"[^{}]*rgb\(0, 0, 99\)/);
   expect(log?.height).toBe(6000);
+  expect(JSON.stringify(hero?.tree)).toMatch(/"height":"900px"[^{}]*rgb\(0, 99, 0\)/);
+  expect(JSON.stringify(table?.tree)).toMatch(new RegExp(`"width":"${table?.width}px"[^{}]*rgb\\(99, 0, 0\\)`));
   expect(menu?.height).toBe(900);
   for (const board of boards) expect(JSON.stringify(board?.tree)).toContain("Imprint");
 });

@@ -234,6 +234,7 @@ export async function pasteClipboard(session: DesignSession, files: readonly Fil
       const sized = context ? keepCopiedSize(placed, parent, context, share) : placed;
       return aboveDrawnLayers(withNewLayerNames(tree, parentId, sized), parent);
     }),
+    copied?.kind === "layers" ? copied.sizeContexts[0]?.size : undefined,
   );
   const place = indexOutsideMasks(board, parent, index, layers);
   const isPasted = commitUnlessSelfNested(session, board, (snapshot) => {
@@ -331,12 +332,16 @@ function childBoxes(board: string, { id, children = [] }: DesignNode): readonly 
   });
 }
 
-/** Changes pasted layers if the parent or a frame around it would clip them completely or leave them no size. */
+/**
+ * Changes pasted layers if the parent or a frame around it would clip them completely or leave them no size.
+ * `renderedSize` is the size that the first one had where it was copied.
+ */
 function visibleIn(
   board: string,
   tree: DesignNode,
   parent: DesignNode,
   layers: readonly DesignNode[],
+  renderedSize?: Size,
 ): readonly DesignNode[] {
   const scrolls = ({ style }: DesignNode) =>
     /auto|scroll/.test(`${style.overflow} ${style["overflow-x"]} ${style["overflow-y"]}`);
@@ -353,9 +358,9 @@ function visibleIn(
   const [layer] = moved;
   if (!layer || moved === shown || moved.length > 1 || parent !== tree || hasConstraints(layer.style)) return moved;
   // Cards that were beside each other on a wide board would all be moved to the same place on a phone board.
-  const layerSize = setSizeOf(layer.style);
+  const layerSize = renderedSize ?? setSizeOf(layer.style);
   const [x, y] = [pxNumber(layer.style.left) ?? 0, pxNumber(layer.style.top) ?? 0];
-  const isCovering = childBoxes(board, tree).some((box) => boxesMeet(box, { x, y, ...layerSize }));
+  const isCovering = childBoxes(board, tree).some((box) => boxesMeet(box, { ...layerSize, x, y }));
   const place = isCovering ? placeBelow(board, tree, layerSize) : null;
   return place ? [{ ...layer, style: { ...layer.style, left: pxText(place.x), top: pxText(place.y) } }] : moved;
 }

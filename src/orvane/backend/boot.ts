@@ -20,9 +20,10 @@ async function startBackend(): Promise<void> {
   // Let requests wait until the user is known. Before that, they would find none of the user's stored data, such as
   // unsent messages.
   installLocalBackendInterception(restored);
+  await restored;
+  // These load the bots when the window gets the focus. Before the user is known, that would skip the stored data too.
   followRuns();
   followBotList();
-  await restored;
   let wasSignedIn = currentIdentity() !== undefined;
   if (wasSignedIn) startClientStateSync();
   else preloadLaterRoutes(); // the sign-in screen needs them

@@ -1,11 +1,12 @@
 import { childElements } from "./child-elements";
+import { pageHeight } from "./geometry";
 
 /**
  * Expands the element that a site scrolls instead of the page, if there is one. Otherwise, the board would contain only
  * the part in view.
  */
 export function expandMainScroller(): void {
-  if (document.documentElement.scrollHeight > innerHeight) return;
+  if (pageHeight() > innerHeight) return;
   // Unlike a search in the document, this finds no closed menu that would fill the window.
   const scroller = document.elementsFromPoint(innerWidth / 2, innerHeight / 2).findLast(isMainScroller);
   if (!scroller) return;
@@ -13,12 +14,14 @@ export function expandMainScroller(): void {
   // Read all heights before the first change: otherwise, each of them would need a new layout of the page.
   const changes: (readonly [HTMLElement, Readonly<Record<string, string>>])[] = [];
   for (let element: HTMLElement | null = scroller; element; element = element.parentElement) {
-    // Keep the height of sections and sidebars that are as high as the window.
+    // Keep the height of sections and sidebars that are as high as the window. Layers inside them can depend on it.
     for (const child of childElements(element)) {
-      if (child instanceof HTMLElement) changes.push([child, { "min-height": getComputedStyle(child).height }]);
+      if (!(child instanceof HTMLElement)) continue;
+      const isRelative = `${child.computedStyleMap().get("height")}`.includes("%");
+      changes.push([child, { [isRelative ? "height" : "min-height"]: getComputedStyle(child).height }]);
     }
     // The elements around the scroller grow with it, so that their backgrounds and a bar at the bottom stay in place.
-    const { height, position } = getComputedStyle(element);
+    const { height, minWidth, position } = getComputedStyle(element);
     changes.push([
       element,
       {
@@ -27,6 +30,7 @@ export function expandMainScroller(): void {
         "max-height": "none",
         bottom: "auto",
         overflow: "visible",
+        "min-width": minWidth === "auto" ? "0px" : minWidth, // Without it, a wide table would widen a flex item.
         position: position === "fixed" ? "absolute" : position,
       },
     ]);

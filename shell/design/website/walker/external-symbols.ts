@@ -17,7 +17,8 @@ export function externalSymbol(reference: string): Element | undefined {
 }
 
 export async function loadExternalSymbols(): Promise<void> {
-  const references = new Set([...document.querySelectorAll("use")].map(({ href }) => href.baseVal.trim()));
+  const uses = [...document.querySelectorAll("use")].filter((use) => use instanceof SVGUseElement);
+  const references = new Set(uses.map(({ href }) => href.baseVal.trim()));
   const files = new Map<string, string[]>();
   for (const reference of references) {
     const [file, id] = reference.split("#");
