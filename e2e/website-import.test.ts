@@ -406,11 +406,13 @@ const SCROLL_PAGE = `<!doctype html><style>
   }).observe(document.querySelector(".reveal"))</script>`;
 
 test("a board shows backgrounds with a negative z-index, and content that appears or counts up after scrolling", async () => {
-  const site = await serveSite((_request, response) => {
-    response.setHeader("content-type", "text/html").end(SCROLL_PAGE);
+  const site = await serveSite(({ url }, response) => {
+    const style = url === "/body" ? "<style>html, body { height: 100%; overflow-x: hidden }</style>" : "";
+    response.setHeader("content-type", "text/html").end(SCROLL_PAGE + style);
   });
-  const board = await importSite(site.url);
+  const [board, ofBody] = await Promise.all([importSite(site.url), importSite(`${site.url}/body`)]);
   site.close();
+  expect(JSON.stringify(ofBody.tree)).toContain("rgb(200, 0, 0)");
   const page = await browser.newPage();
   await showBoard(page, board);
   const { data, width } = PNG.sync.read(await page.screenshot());

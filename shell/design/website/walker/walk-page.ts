@@ -73,7 +73,10 @@ export async function readPage({ width, maxHeight, maxRecords }: WalkOptions): P
 /** Scrolls down the page and back, because many pages load or reveal their content only when it comes into view. */
 async function loadLazyContent(maxHeight: number): Promise<void> {
   for (const image of document.querySelectorAll<HTMLImageElement>("img[loading=lazy]")) image.loading = "eager";
-  const jumpTo = (top: number) => scrollTo({ top, behavior: "instant" });
+  // Some sites scroll their body instead of the window.
+  const jumpTo = (top: number) => {
+    for (const page of [window, document.body]) page?.scrollTo({ top, behavior: "instant" });
+  };
   const bottom = Math.min(pageHeight(), maxHeight);
   const step = Math.max(MIN_SCROLL_STEP, 0.9 * innerHeight);
   for (let top = 0; top < bottom; top += step) {
