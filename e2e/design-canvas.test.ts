@@ -321,7 +321,8 @@ test("viewport units refer to a screen of the board, also in tokens, and not to 
   const half = frame("half", { height: "var(--half)", width: "10dvh" });
   const tokens = ":root { --half: 50vh; }";
   const home = { id: "home", tree: { children: [screen, half] } };
-  await window.openDesign([home, { ...home, id: "long", width: 1000, height: 2400 }], { tokens });
+  // With a longer board, the canvas would zoom out so far that the boards become pictures without layers.
+  await window.openDesign([home, { ...home, id: "long", width: 1000, height: 1700 }], { tokens });
   const sizesOn = (board: string) =>
     Promise.all(
       ["screen", "half"].map((id) =>
