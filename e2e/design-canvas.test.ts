@@ -321,14 +321,16 @@ test("viewport units refer to a screen of the board, also in tokens, and not to 
   const half = frame("half", { height: "var(--half)", width: "10dvh" });
   const tokens = ":root { --half: 50vh; }";
   const home = { id: "home", tree: { children: [screen, half] } };
-  // With a longer board, the canvas would zoom out so far that the boards become pictures without layers.
-  await window.openDesign([home, { ...home, id: "long", width: 1000, height: 1700 }], { tokens });
-  const sizesOn = (board: string) =>
-    Promise.all(
+  await window.openDesign([home, { ...home, id: "long", width: 1000, height: 2400 }], { tokens });
+  const sizesOn = async (board: string) => {
+    // A board that is small or out of view has no layers.
+    await showAtZoom(page, page.locator(`[data-design-artboard="${board}"]`), 0.5);
+    return Promise.all(
       ["screen", "half"].map((id) =>
         layer(page, id, board).evaluate(({ clientWidth, clientHeight }) => `${clientWidth} × ${clientHeight}`),
       ),
     );
-  await expect.poll(() => sizesOn("home")).toEqual(["400 × 580", "60 × 300"]);
-  await expect.poll(() => sizesOn("long")).toEqual(["500 × 1430", "145 × 725"]);
+  };
+  expect(await sizesOn("home")).toEqual(["400 × 580", "60 × 300"]);
+  expect(await sizesOn("long")).toEqual(["500 × 1430", "145 × 725"]);
 });
