@@ -322,9 +322,11 @@ test("viewport units refer to a screen of the board, also in tokens, and not to 
   const tokens = ":root { --half: 50vh; }";
   const home = { id: "home", tree: { children: [screen, half] } };
   await window.openDesign([home, { ...home, id: "long", width: 1000, height: 2400 }], { tokens });
+  const boardOf = (id: string) => page.locator(`[data-design-artboard="${id}"]`);
+  await boardOf("long").waitFor(); // until then, the canvas shows the last design
   const sizesOn = async (board: string) => {
     // A board that is small or out of view has no layers.
-    await showAtZoom(page, page.locator(`[data-design-artboard="${board}"]`), 0.5);
+    await showAtZoom(page, boardOf(board), 0.5);
     return Promise.all(
       ["screen", "half"].map((id) =>
         layer(page, id, board).evaluate(({ clientWidth, clientHeight }) => `${clientWidth} × ${clientHeight}`),

@@ -8,10 +8,10 @@ import { appendLine } from "@shared/files/append-line";
 import type { SealedFolder } from "./sealed-folder";
 
 /**
- * How long to keep command results and uploaded photos. By then the phone no longer waits for the result, and has sent
- * the message with the photos.
+ * How long to keep command results and uploaded photos, by subfolder. The phone sends the message with the photos within
+ * minutes. It may read the result only hours later, because a locked phone suspends the page.
  */
-const KEPT_MS = 15 * 60_000;
+const KEPT_MS = { outbox: 24 * 60 * 60_000, upload: 15 * 60_000 };
 
 /**
  * Processes the phone's commands from the shared folder. Each runs at most once, even if its file is copied back later:
@@ -44,7 +44,8 @@ export class Inbox {
   }
 
   async removeOldFiles(): Promise<void> {
-    for (const subfolder of ["outbox", "upload"]) await this.#folder.removeOld(subfolder, Date.now() - KEPT_MS);
+    for (const [subfolder, keptMs] of Object.entries(KEPT_MS))
+      await this.#folder.removeOld(subfolder, Date.now() - keptMs);
   }
 
   async #takeAll(): Promise<void> {

@@ -67,9 +67,11 @@ function Screen() {
     const agent = agents.find(({ id }) => id === route.agentId);
     const workspace = workspaces.find(({ id }) => id === agent?.workspaceId);
     if (agent && workspace) return <ChatScreen key={agent.id} agent={agent} workspace={workspace} />;
-    return (
-      <EmptyState title="This chat no longer exists" text="Its project was deleted, or it is on another computer." />
-    );
+    // The last chat, which the page opens without a link, can be another account's: then show the first project.
+    if (location.pathname !== "/")
+      return (
+        <EmptyState title="This chat no longer exists" text="Its project was deleted, or it is on another computer." />
+      );
   }
   const workspace =
     workspaces.find(({ id }) => route.screen === "project" && id === route.workspaceId) ?? workspaces[0];

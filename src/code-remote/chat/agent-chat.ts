@@ -56,7 +56,15 @@ type WithoutAgent<Command> = Command extends IdeCommandRequest ? Omit<Command, "
 
 export type IdeChatCommand = WithoutAgent<IdeCommandRequest>;
 
-/** One shared chat of Orvane Code, while its screen is open. */
+/** The chats with a message on its way, by agent id. */
+const sendingChats = new Map<string, IdeAgentChat>();
+
+/** Returns the chat for a new screen: that of the last screen if its message is still on its way, so that it is shown. */
+export function chatForScreen(agent: IdeAgentSummary): IdeAgentChat {
+  return sendingChats.get(agent.id) ?? new IdeAgentChat(agent);
+}
+
+/** One shared chat of Orvane Code, while its screen is open or a message is on its way. */
 export class IdeAgentChat {
   readonly state: Observable<IdeAgentChatState>;
   readonly draft: Observable<ChatDraft>;
@@ -80,6 +88,10 @@ export class IdeAgentChat {
   /** The chat's summary from the latest transcript. */
   get agent(): IdeAgentSummary {
     return this.state.get().detail?.agent ?? this.#summary;
+  }
+
+  open(): void {
+    this.#isClosed = false;
   }
 
   /** Call when the screen closes. From then on, the results of pending commands are shown as notices. */
@@ -167,12 +179,15 @@ export class IdeAgentChat {
       state: "sending",
     };
     this.state.change({ outgoing, isBusy: true, notice: "" });
+    sendingChats.set(this.#summary.id, this);
     const outcome = await this.#sendMessage(message);
     if (outcome.kind === "failed") returnToDraft(this.draft, message, outcome.isRefused);
     this.#reportOutcome(outcome);
     // Another message may have been sent in the meantime.
-    if (this.state.get().outgoing === outgoing)
+    if (this.state.get().outgoing === outgoing) {
+      sendingChats.delete(this.#summary.id);
       this.state.change({ outgoing: applyOutcomeToMessage(outgoing, outcome) });
+    }
     await this.load();
   }
 

@@ -15,7 +15,7 @@ import { IdeFileChip } from "../transcript/file-chip";
 import { IdeTranscript } from "../transcript/transcript";
 import { IdeFileViewer } from "../viewer/file-viewer";
 import type { IdeViewerTarget } from "../viewer/viewer-target";
-import { IdeAgentChat } from "./agent-chat";
+import { chatForScreen, type IdeAgentChat } from "./agent-chat";
 import { IdeComposer } from "./composer";
 import { ConnectionText } from "./connection-text";
 import { IdeFileOpener } from "./file-opener";
@@ -37,7 +37,7 @@ export interface IdeAgentScreenProps {
  * belongs to one chat.
  */
 export function IdeAgentScreen({ agent: picked, onBack, onClose }: IdeAgentScreenProps) {
-  const [chat] = useState(() => new IdeAgentChat(picked));
+  const [chat] = useState(() => chatForScreen(picked));
   const [opener] = useState(() => new IdeFileOpener(chat));
   const state = useObservable(chat.state);
   const { target } = useObservable(opener.viewer);
@@ -174,7 +174,10 @@ function useChatPolling(chat: IdeAgentChat, isActive: boolean, needsPairing: boo
   }, [chat, isActive, needsPairing]);
   const isVisible = useDocumentVisible();
   useEffect(() => (isVisible ? () => chat.markSeen() : undefined), [chat, isVisible]);
-  useEffect(() => () => chat.close(), [chat]);
+  useEffect(() => {
+    chat.open();
+    return () => chat.close();
+  }, [chat]);
 }
 
 interface StatusLineProps {

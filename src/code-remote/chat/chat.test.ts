@@ -7,7 +7,7 @@ import { shownNotices } from "@/lib/notices/notices";
 import { forgetPairedComputer } from "@/lib/phone/paired-computer";
 import { waitForDatabase } from "@/lib/storage/wait-for-database";
 import { ideChatItemKey } from "../transcript/transcript-rows";
-import { IdeAgentChat } from "./agent-chat";
+import { chatForScreen, IdeAgentChat } from "./agent-chat";
 import { cachedIdeChat, cacheIdeChat } from "./chat-cache";
 import { IdeFileOpener } from "./file-opener";
 
@@ -269,14 +269,17 @@ test("a reload keeps the photos of an unsent message, and sends them once", asyn
   expect(sent.draft.get().photos).toEqual([]);
 });
 
-test("a user who has left the chat learns that the computer refused the message", async () => {
+test("a user who has left the chat finds the message on its way there, and learns that the computer refused it", async () => {
   computer.result = { ok: false, error: "No." };
-  const chat = new IdeAgentChat({ ...newAgent(), title: "Shop" });
+  const agent = { ...newAgent(), title: "Shop" };
+  const chat = new IdeAgentChat(agent);
   chat.draft.change({ text: "Hello" });
   const sending = chat.sendIdeMessage();
   chat.close();
+  expect(chatForScreen(agent).state.get().outgoing).toMatchObject({ text: "Hello", state: "sending" });
   await vi.runAllTimersAsync();
   await sending;
+  expect(chatForScreen(agent)).not.toBe(chat);
   expect(shownNotices.get().notices).toMatchObject([{ title: "Shop", text: "No.", isError: true }]);
   expect(chat.draft.get().text).toBe("Hello");
 });

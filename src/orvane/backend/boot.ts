@@ -21,7 +21,7 @@ async function startBackend(): Promise<void> {
   // unsent messages.
   installLocalBackendInterception(restored);
   await restored;
-  // These load the bots when the window gets the focus. Before the user is known, that would skip the stored data too.
+  // Both load the bots when the window gets the focus. Before the user is known, stored messages would be left out.
   followRuns();
   followBotList();
   let wasSignedIn = currentIdentity() !== undefined;
