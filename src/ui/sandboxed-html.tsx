@@ -34,8 +34,8 @@ export function SandboxedHtml({ html, ref, title, onLink, ...attributes }: Sandb
     load.current = crypto.randomUUID();
     if (!frame.current) return;
     const address = `/html-frame.html?${load.current}`;
-    // Another `src` would add an entry to the browser's history. Going back would then only reload the frame, again and
-    // again, so that the user could not leave a chat on the phone.
+    // Do not set `src` again, because that adds an entry to the browser's history. Going back would then only reload
+    // the frame, and the user could not leave a chat on the phone.
     if (frame.current.src) frame.current.contentWindow?.location.replace(address);
     else frame.current.src = address;
   };

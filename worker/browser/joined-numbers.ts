@@ -1,6 +1,6 @@
 import type { Frame } from "playwright-core";
 
-/** Matches numbers with separators, and also times and dates. */
+/** Matches a number with its separators, such as "1,203.50". Also matches times and dates as a whole. */
 const NUMBER = "\\d+(?:[.,:/−-]\\d+)*";
 
 /**

@@ -222,7 +222,7 @@ const PAGES: Readonly<Record<string, string>> = {
   ),
   "/embedded-log": page("Build", `<iframe src="/log" style="position:fixed;inset:0;width:100%;height:100%"></iframe>`),
   "/email": page("Mail", `<iframe src="/log" style="width:100%;height:15000px"></iframe>`),
-  // Frames are often a few pixels too short for the email, so that they scroll as well.
+  // As on many mail sites, the frame is a few pixels too short for the email, so it scrolls too.
   "/short-email": page(
     "Mail",
     `<iframe src="/log" style="width:100%" onload="const { documentElement } = contentDocument;

@@ -34,7 +34,8 @@ export function createProximityTracker(): ProximityTracker {
     watch(block, listener) {
       watched.set(block, listener);
       listener(near.has(block));
-      // The observer reports each new block once. The content's size may not change if the block replaces another one.
+      // Observing a block causes a first check. The size of the content may cause none: it stays the same if the block
+      // replaces another one of the same height.
       resizeObserver?.observe(block);
       return () => {
         watched.delete(block);

@@ -289,7 +289,7 @@ function isIndentedOut(words: DOMRect, element: Element, { overflowX }: CSSStyle
 
 /** Whether an element is collapsed to a line that hides its content, such as a closed accordion or menu. */
 function clipsEverything(element: Element, { width, height }: DOMRect, style: CSSStyleDeclaration): boolean {
-  // The overflow of the body applies to the window.
+  // The `overflow` of the body usually applies to the window, so the body itself clips nothing.
   if (element === document.body || ["contents", "inline"].includes(style.display)) return false;
   return (width < 1 && style.overflowX !== "visible") || (height < 1 && style.overflowY !== "visible");
 }
@@ -350,7 +350,7 @@ function indentFirstLine(record: PageRecord, element: Element, words: Range): vo
   const second = first && lines.find((rect) => rect.top > first.bottom - 1);
   if (!second) return;
   record.ti = firstLineIndent(element.parentElement, first, words.getBoundingClientRect());
-  // Larger words beside the element can move its second line down, so use the measured distance.
+  // Measure the line height: larger words beside the element can move its second line further down.
   if (lines.length === 2 && record.ti > 0)
     record.s = { ...record.s, "line-height": `${roundTenth(second.top - first.top)}px` };
 }

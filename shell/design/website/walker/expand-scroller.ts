@@ -14,8 +14,8 @@ export function expandMainScroller(): void {
   // Read all heights before the first change: otherwise, each of them would need a new layout of the page.
   const changes: (readonly [HTMLElement, Readonly<Record<string, string>>])[] = [];
   for (let element: HTMLElement | null = scroller; element; element = element.parentElement) {
-    // Keep the height of sections and sidebars that are as high as the window. If theirs is a percentage, it must stay
-    // definite, because that of elements inside them can be one too.
+    // Keep the height of sections and sidebars that are as high as the window. Fix a height in percent, because
+    // elements inside can have one too, which browsers ignore unless the outer height is definite.
     for (const child of childElements(element)) {
       if (!(child instanceof HTMLElement)) continue;
       const isRelative = `${child.computedStyleMap().get("height")}`.includes("%");

@@ -8,7 +8,7 @@ const DEFAULTS: DesignStyle = {
   ...{ "font-weight": "normal", "font-style": "normal", "text-transform": "none" },
 };
 
-/** Returns the style that texts inherit from frames. `frames` is the path from the root to the innermost one. */
+/** Returns the font, colour and alignment that texts inherit from `frames`, the path from the root to their frame. */
 export function inheritedTextStyle(frames: readonly DesignNode[]): DesignStyle {
   const merged: DesignStyle = Object.assign({}, DEFAULTS, ...frames.map(({ style }) => style));
   return filterStyle(merged, (property) => property in DEFAULTS);

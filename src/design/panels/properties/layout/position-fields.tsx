@@ -40,7 +40,7 @@ function PositionField({ node, measured, axis, onStyle }: PositionProps & { read
   const offset = OFFSETS[axis];
   const key = `${offset}:${node.id}`;
   const constraint = constraintOf(style, axis);
-  // The offsets of a layer that is centred on a point are those of the point, so show the layer's own position.
+  // If a layer is centred on a point, `left` and `top` are those of the point. Show the measured position instead.
   const hasPlainOffset = constraint === "start" && !isCenteredOnOffset(style, axis);
   if (!isAbsolute(node) || !measured || hasPlainOffset) {
     const shown = isAbsolute(node) ? { value: style[offset], placeholder: "0" } : { value: null, placeholder: "–" };
