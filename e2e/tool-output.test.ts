@@ -278,9 +278,10 @@ test.each([
   await served.close();
 });
 
-test("a served page can be shown from its file after its server stops, and Reload shows changes", async () => {
-  const script = `localStorage.title = "First"; document.querySelector("h1").textContent = localStorage.getItem("title")`;
-  const page1 = `<link rel="stylesheet" href="a.css"><h1></h1><a href="b.html">Next</a><script>${script}</script>`;
+test("a served page can be shown from its file after its server stops, keeps what it has stored, and Reload shows changes", async () => {
+  const script = `const field = document.querySelector("input"); field.value = localStorage.getItem("note") ?? "";
+    field.oninput = () => { localStorage.note = field.value }`;
+  const page1 = `<link rel="stylesheet" href="a.css"><h1>First</h1><input><a href="b.html">Next</a><script>${script}</script>`;
   await sendAndWait("write `site/b.html`: <h1>Next page</h1><a href='index.html'>Back</a>");
   await sendAndWait(`write \`site/a.css\`: h1 { color: rgb(1, 2, 3) }\nwrite \`site/index.html\`: ${page1}`);
   await sendAndWait("serve `site` on port 3000");
@@ -292,10 +293,13 @@ test("a served page can be shown from its file after its server stops, and Reloa
   };
   const waitForHeading = (text: string) => expect.poll(() => textIn("h1"), { timeout: 60_000 }).toBe(text);
   await waitForHeading("First");
+  const noteField = preview.locator("iframe").contentFrame().getByRole("textbox");
+  await noteField.fill("Milk");
   await preview.locator("iframe").contentFrame().getByText("Next").click();
   await waitForHeading("Next page");
   await preview.locator("iframe").contentFrame().getByText("Back").click();
   await waitForHeading("First");
+  await expect.poll(() => noteField.inputValue()).toBe("Milk");
 
   await textField().fill("say: It is at http://localhost:3000/b.html");
   await textField().press("Enter");

@@ -68,7 +68,15 @@ function WebPage({ owner, file: { path, content = "" } }: Pick<FileContentProps,
     if (linked && document.activeElement === frame) openWorkspaceFile(linked);
   }
   if (html === undefined) return <Skeleton className="size-full" />;
-  return <HtmlPreviewFrame isOpenedByUser html={html} title={lastPathSegment(path)} onLink={openLinkedFile} />;
+  return (
+    <HtmlPreviewFrame
+      isOpenedByUser
+      html={html}
+      title={lastPathSegment(path)}
+      itemsKey={`${owner.threadId} ${path}`}
+      onLink={openLinkedFile}
+    />
+  );
 }
 
 function Media({ file, kind }: FileProps & { readonly kind: "picture" | "video" | "audio" }) {

@@ -90,7 +90,8 @@ export function ServicePreview({ command, fill = false, ...start }: ServicePrevi
   function renderBody(): ReactNode {
     if (showsFile) {
       if (!page.html) return <Waiting />;
-      return <HtmlPreviewFrame key={reloads} html={page.html} title={label} onLink={followLink} />;
+      const itemsKey = `${file.threadId} ${path}`;
+      return <HtmlPreviewFrame key={reloads} html={page.html} title={label} itemsKey={itemsKey} onLink={followLink} />;
     }
     if (error && !isDone) {
       return (
