@@ -156,6 +156,23 @@ test('without a connection, an error notice does not cover "Back"', async () => 
   }
 });
 
+test("without a connection, an opened thread does not say that the bot's computer is being set up", async () => {
+  await openPhoneChat(phone, "Juno");
+  await goBack(phone);
+  let failedStarts = 0;
+  phone.on("requestfailed", (request) => {
+    if (/\/start\b/.test(request.url())) failedStarts += 1;
+  });
+  await phone.context().setOffline(true);
+  try {
+    await button("Letters").tap();
+    await expect.poll(() => failedStarts, WAIT).toBeGreaterThan(2);
+    expect(await screen().getByText("Setting up this bot's computer").count()).toBe(0);
+  } finally {
+    await phone.context().setOffline(false);
+  }
+});
+
 test("a message with a long link stays on the screen", async () => {
   await openPhoneChat(phone, "Milo");
   const link = `https://example.com/${"document".repeat(12)}`;
