@@ -325,18 +325,18 @@ test("sections that are pasted one after another onto a screen with a tab bar fo
 test("tiles of a row keep their arrangement when they are pasted onto an empty artboard", async () => {
   const tiles = ["one", "two"].map((id) => box(id, {}));
   const row = box("row", { display: "flex", gap: "20px", padding: "40px", width: "auto", height: "auto" }, tiles);
-  const empty = { tree: { style: WHITE, children: [] } };
+  const size = { width: 400, height: 300 };
+  const empty = { ...size, tree: { style: WHITE, children: [] } };
   files = await designWindow.openDesign([
-    { id: "home", name: "Home", tree: { style: WHITE, children: [row] } },
-    { id: "together", name: "Together", ...empty },
-    { id: "singly", name: "Singly", ...empty },
+    { id: "home", name: "Home", ...size, tree: { style: WHITE, children: [row] } },
+    { id: "together", name: "Together", x: 450, ...empty },
+    { id: "singly", name: "Singly", x: 900, ...empty },
   ]);
   for (const [id, target, ...keys] of [
     ["one", "together", "Control+a"],
     ["one", "singly"],
     ["two", "singly"],
   ] as const) {
-    await clickCenter(board("home")); // Unless it is selected, a small artboard is shown as a picture.
     await clickCenter(layer("row"));
     await clickCenter(layer(id));
     await pressKeys(...keys, "Control+c");
