@@ -68,7 +68,10 @@ async function measureShow(): Promise<number> {
 /** Measures the time from the request until the code page has the focus and has rendered its first screen. */
 async function timeShow(page: Page): Promise<number> {
   const shown = codeFrame(page).then((frame) =>
-    frame.waitForFunction(() => document.hasFocus() && document.querySelector("main h2") && Date.now()),
+    // Poll each millisecond: by default, each check waits for the next frame, which takes half of the limit.
+    frame.waitForFunction(() => document.hasFocus() && document.querySelector("main h2") && Date.now(), undefined, {
+      polling: 1,
+    }),
   );
   await page.evaluate(() => new Promise((resolve) => requestIdleCallback(resolve)));
   const startedAt = await page.evaluate(() => {

@@ -21,11 +21,13 @@ export async function expectHint(page: Page, text: string, action: () => Promise
   await Promise.all([page.getByRole("status").getByText(text).waitFor(), action()]);
 }
 
-export function boxOf(locator: Locator): Promise<Box> {
-  return locator.evaluate((element) => {
+export async function boxOf(locator: Locator): Promise<Box> {
+  const box = await locator.evaluate((element) => {
     const { x, y, width, height } = element.getBoundingClientRect();
-    return { x, y, width, height };
+    return element.isConnected && { x, y, width, height };
   });
+  // A board's element is replaced when the board becomes a picture, or layers again. Then measure the new one.
+  return box || boxOf(locator);
 }
 
 export async function centerOn(locator: Locator): Promise<Point> {
@@ -48,11 +50,10 @@ export async function drag(page: Page, from: Point, by: Point, { keys = [], befo
   for (const key of keys) await page.keyboard.up(key);
 }
 
-export function zoomOf(page: Page): Promise<number> {
-  return page
-    .locator("[data-design-artboard]")
-    .first()
-    .evaluate((board) => board.getBoundingClientRect().width / board.clientWidth);
+export async function zoomOf(page: Page): Promise<number> {
+  const board = page.locator("[data-design-artboard]").first();
+  const zoom = await board.evaluate((element) => element.getBoundingClientRect().width / element.clientWidth);
+  return zoom || zoomOf(page); // NaN if the board has just been replaced, as above
 }
 
 /** Moves the element to the centre of the canvas and sets the zoom, using the mouse wheel for both. */

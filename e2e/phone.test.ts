@@ -156,6 +156,23 @@ test('without a connection, an error notice does not cover "Back"', async () => 
   }
 });
 
+test("without a connection, an opened thread does not say that the bot's computer is being set up", async () => {
+  await openPhoneChat(phone, "Juno");
+  await goBack(phone);
+  let failedStarts = 0;
+  phone.on("requestfailed", (request) => {
+    if (/\/start\b/.test(request.url())) failedStarts += 1;
+  });
+  await phone.context().setOffline(true);
+  try {
+    await button("Letters").tap();
+    await expect.poll(() => failedStarts, WAIT).toBeGreaterThan(2);
+    expect(await screen().getByText("Setting up this bot's computer").count()).toBe(0);
+  } finally {
+    await phone.context().setOffline(false);
+  }
+});
+
 test("a message with a long link stays on the screen", async () => {
   await openPhoneChat(phone, "Milo");
   const link = `https://example.com/${"document".repeat(12)}`;
@@ -507,7 +524,7 @@ test("a bot's panels do not extend under the phone's status bar, where nothing c
   await session.detach();
 });
 
-test("in the phone app, a finished turn notifies until the user signs out, and Back closes a sheet first", async () => {
+test("in the phone app, a finished turn notifies until the user signs out, a tap opens its thread, and Back closes a sheet first", async () => {
   const device = await app.browser.newContext(PHONE);
   await installPhoneApp(device, { storeVersion: "1.2.10" });
   const native = await app.signIn(device);
@@ -530,12 +547,27 @@ test("in the phone app, a finished turn notifies until the user signs out, and B
   await expect.poll(() => sentNotifications(app.outbox), WAIT).toMatchObject([{ token: "phone-1" }]);
   const [notification] = await sentNotifications(app.outbox);
   expect(notification?.title).toMatch(/^Juno/);
-  const tap = { notification };
-  await native.evaluate(
-    (detail) => window.phone.emit("PushNotifications", "pushNotificationActionPerformed", detail),
-    tap,
-  );
+  const tapNotification = (data: object | undefined) =>
+    native.evaluate((detail) => window.phone.emit("PushNotifications", "pushNotificationActionPerformed", detail), {
+      notification: { data },
+    });
+  await openPhoneChat(native, "Milo");
+  await button("More", native).tap();
+  await bottomSheet(undefined, native).getByRole("button", { name: "Bot's computer" }).tap();
+  await computerPanel(native).waitFor();
+  await tapNotification(notification?.data);
   await messageText(native, "The tea is ready").waitFor();
+  await computerPanel(native).waitFor({ state: "detached" });
+
+  const { bot } = await callApi(desktop, "POST", `/api/bots/${(await botOnDesktop("Milo"))?.id}/tasks`);
+  await device.setOffline(true);
+  await tapNotification({ projectId: bot.id, sessionId: bot.threadId });
+  const retry = native.getByRole("button", { name: "Try again" });
+  await retry.waitFor();
+  expect(await native.getByText("no longer here").count()).toBe(0);
+  await device.setOffline(false);
+  await retry.tap();
+  await screen(native).getByRole("textbox", { name: "Message Milo" }).waitFor();
 
   await pressBackButton(native);
   await waitForThreads(native);

@@ -356,13 +356,15 @@ test("a site that scrolls inside an element is imported as a whole, with section
       <div style="height: 100%"><div style="height: 100%; background: rgb(0, 99, 0)"></div></div><p style="height: 1500px">Imprint`,
     "/table": `<body style="margin: 0; display: flex; height: 100vh">
       <main style="flex: 1; overflow: auto; background: rgb(99, 0, 0)"><div style="overflow: auto"><p style="width: 3000px">Orders</div><p style="height: 1500px">Imprint`,
+    "/rows": `<main style="position: fixed; inset: 0; overflow: auto"><p style="height: 9999999px">Imprint</main>
+      <script>new ResizeObserver(([list]) => { document.title = list.contentRect.height }).observe(document.querySelector("main"))</script>`,
     "/menu": `<nav style="position: fixed; inset: 0; overflow: auto; visibility: hidden"><div style="height: 1500px">Closed</div></nav>Imprint`,
   };
   const site = await serveSite(({ url = "" }, response) => {
     response.setHeader("content-type", "text/html").end(`<!doctype html>${pages[url]}`);
   });
   const boards = await Promise.all(Object.keys(pages).map((path) => importSite(site.url + path)));
-  const [snap, app, log, hero, table, menu] = boards;
+  const [snap, app, log, hero, table, rows, menu] = boards;
   site.close();
   expect(snap?.height).toBe(2 * 900 + 50);
   expect(app?.height).toBeGreaterThan(1500 + 60);
@@ -370,6 +372,7 @@ test("a site that scrolls inside an element is imported as a whole, with section
   expect(log?.height).toBe(6000);
   expect(JSON.stringify(hero?.tree)).toMatch(/"height":"900px"[^{}]*rgb\(0, 99, 0\)/);
   expect(JSON.stringify(table?.tree)).toMatch(new RegExp(`"width":"${table?.width}px"[^{}]*rgb\\(99, 0, 0\\)`));
+  expect(rows?.title).toBe("6000"); // A virtual list would render each row of a higher element.
   expect(menu?.height).toBe(900);
   for (const board of boards) expect(JSON.stringify(board?.tree)).toContain("Imprint");
 });

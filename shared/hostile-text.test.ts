@@ -37,10 +37,10 @@ test.each<{ name: string; parse: () => unknown }>([
     parse: () => expect(splitMarkdown(repeatToLength(text)) !== undefined).toBe(/^(?:~~~~|```)/.test(text)),
   })),
   { name: "a Markdown text with a long line inside a word", parse: () => splitMarkdown(`a${repeatToLength("_")}a`) },
-  {
-    name: "a Markdown text of paragraphs with many unclosed HTML comments",
-    parse: () => splitMarkdown(repeatToLength(`a${"<!--".repeat(4900)}\n\n`))?.map((source) => micromark(source)),
-  },
+  ...[`a${"<!--".repeat(4900)}`, "\\``".repeat(6500), "- >".repeat(6500)].map((paragraph) => ({
+    name: `a Markdown text of paragraphs such as ${JSON.stringify(paragraph.slice(0, 9))}…`,
+    parse: () => splitMarkdown(repeatToLength(`${paragraph}\n\n`))?.map((source) => micromark(source)),
+  })),
   // These only look like the start of a code block: the Markdown parser reads the text after them as prose.
   ...["<!--\n```\n-->\n", "  ~~~\n```\n  ~~~\n", "a\u2028```\n", "```\r```\r"].map((start) => ({
     name: `a Markdown text after ${JSON.stringify(start)}`,

@@ -5,7 +5,10 @@ import { separateNestedFences } from "../markdown/nested-fences";
  */
 export const MAX_MARKDOWN_NESTING = 60;
 
-const NESTED_START_PATTERN = new RegExp(`^(?:[ \\t]*(?:[-+*>]|\\d{1,9}[.)])(?=[ \\t>])){${MAX_MARKDOWN_NESTING}}`, "m");
+const NESTED_START_PATTERN = new RegExp(
+  `^(?:[ \\t]*(?:>|(?:[-+*]|\\d{1,9}[.)])(?=[ \\t]))){${MAX_MARKDOWN_NESTING}}`,
+  "m",
+);
 
 const MAX_PARAGRAPH_LENGTH = 20_000;
 const BLANK_LINE_PATTERN = /\n[ \t>]*\r?\n/;
@@ -25,9 +28,12 @@ const EMPHASIS_PATTERN = /\*+|(?<!\w)_+|(?<!_)_+(?!\w)/g;
  */
 const MAX_ADDRESSES = 100;
 const ADDRESS_PATTERN = /_www\./gi;
-/** The maximum number of starts such as "<!--" and "<?". For each, the parser may read the rest of the paragraph. */
-const MAX_HTML_STARTS = 200;
-const HTML_START_PATTERN = /<[!?]/g;
+/**
+ * The maximum number of starts such as "<!--", "<?" and "\``", which is an escaped backtick before the start of code. For
+ * each, the parser may read the rest of the paragraph.
+ */
+const MAX_UNCLOSED_STARTS = 200;
+const UNCLOSED_START_PATTERN = /<[!?]|\\``/g;
 
 /**
  * Matches an unindented code block, which may be unclosed. The match never includes text after the end that the parser
@@ -58,7 +64,7 @@ export function isMarkdownTooComplex(text: string): boolean {
     (text.match(MARK_PATTERN)?.length ?? 0) > MAX_MARKS ||
     (text.match(EMPHASIS_PATTERN)?.length ?? 0) > MAX_EMPHASIS ||
     (text.match(ADDRESS_PATTERN)?.length ?? 0) > MAX_ADDRESSES ||
-    (text.match(HTML_START_PATTERN)?.length ?? 0) > MAX_HTML_STARTS ||
+    (text.match(UNCLOSED_START_PATTERN)?.length ?? 0) > MAX_UNCLOSED_STARTS ||
     (text.length > MAX_PARAGRAPH_LENGTH &&
       text
         .split(BLANK_LINE_PATTERN)

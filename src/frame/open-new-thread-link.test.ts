@@ -65,10 +65,9 @@ test.each<{ when: string; steps: Partial<NewThreadSteps>; outcome: string; notic
   else expect(steps.notify).not.toHaveBeenCalled();
 });
 
-test("a link whose thread could not be created can be tried again", async () => {
+test.each(["hasBot", "createThread"] as const)("a link can be tried again after %s has failed", async (step) => {
   const outOfReach = new Error("Out of reach");
-  const createThread = vi.fn(async () => "t1").mockRejectedValueOnce(outOfReach);
-  const { steps, outcome } = openLink({ createThread });
+  const { steps, outcome } = openLink({ [step]: vi.fn(async () => "t1").mockRejectedValueOnce(outOfReach) });
   expect(await outcome).toBe("failed");
   expect(steps.offerRetry).toHaveBeenCalledExactlyOnceWith(outOfReach, expect.any(Function));
   vi.mocked(steps.offerRetry).mock.lastCall?.[1]();

@@ -35,12 +35,12 @@ export type NewThreadOutcome =
 /** Opens a thread that works in a folder of this computer. Another program requests this with a link. */
 export async function openNewThreadLink(request: NewThreadRequest, steps: NewThreadSteps): Promise<NewThreadOutcome> {
   const { botId } = request;
-  if (!(await steps.hasBot(botId))) {
-    steps.notify("Orvane IDE asked for an Orvane project this account can't see in Orvane Zoravar.");
-    return "unknown-bot";
-  }
-  steps.selectBot(botId);
   try {
+    if (!(await steps.hasBot(botId))) {
+      steps.notify("Orvane IDE asked for an Orvane project this account can't see in Orvane Zoravar.");
+      return "unknown-bot";
+    }
+    steps.selectBot(botId);
     return await openThread(request, steps);
   } catch (error) {
     steps.offerRetry(error, () => void openNewThreadLink(request, steps));

@@ -13,7 +13,7 @@ import { parseThreadLink } from "@/lib/references/thread-links";
 import { rememberOpenView, useAppStore, useStore } from "@/store";
 import { askToConnectThisPc, connectThisPc } from "@/this-pc";
 import { type NewThreadSteps, openNewThreadLink, type SharedFolder } from "./open-new-thread-link";
-import { findBot, openThreadFromOutside } from "./open-thread-from-outside";
+import { openThreadFromOutside, refreshUnless } from "./open-thread-from-outside";
 
 /** A long timeout, because the user may have to confirm the request first. */
 const SHARE_FOLDER_TIMEOUT_MS = 10 * 60_000;
@@ -42,7 +42,11 @@ function newThreadSteps(store: ReturnType<typeof useStore>): NewThreadSteps {
   let isStillHere = rememberOpenView(store);
   const attemptId = crypto.randomUUID();
   return {
-    hasBot: async (botId) => (await findBot(store, ({ id }) => id === botId)) !== undefined,
+    async hasBot(botId) {
+      const isListed = () => store.state().bots.some(({ id }) => id === botId);
+      await refreshUnless(isListed);
+      return isListed();
+    },
     selectBot(id) {
       dispatch({ type: "select", id });
       isStillHere = rememberOpenView(store);

@@ -12,17 +12,20 @@ interface HtmlPreviewFrameProps {
   readonly isOpenedByUser?: boolean;
   /** Called when the user follows a relative link. Without it, such links do nothing. */
   readonly onLink?: (reference: string) => void;
+  /** See `SandboxedHtml`. */
+  readonly itemsKey?: string;
   readonly className?: string;
   readonly style?: CSSProperties;
 }
 
 /** A sandboxed frame for HTML from a bot. Scripts run, but cannot access the app's page or storage. */
 export function HtmlPreviewFrame(props: HtmlPreviewFrameProps) {
-  const { html, title, isOpenedByUser, onLink, className = "size-full", style } = props;
+  const { html, title, isOpenedByUser, itemsKey, onLink, className = "size-full", style } = props;
   return (
     <SandboxedHtml
       title={title}
       html={html}
+      itemsKey={itemsKey}
       onLink={onLink}
       sandbox={`allow-scripts allow-forms${isOpenedByUser ? " allow-popups allow-modals" : ""}`}
       className={`scheme-light border-0 bg-white ${className}`}

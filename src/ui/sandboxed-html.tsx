@@ -1,4 +1,5 @@
 import { type ComponentProps, type RefObject, useEffectEvent, useLayoutEffect, useRef } from "react";
+import { readPageItems, storePageItem } from "@/lib/workspace/page-items";
 import { BOT_PAGE_POLICY, guardFocus } from "./focus-guard";
 
 interface SandboxedHtmlProps extends Omit<ComponentProps<"iframe">, "ref" | "src" | "srcDoc"> {
@@ -6,6 +7,8 @@ interface SandboxedHtmlProps extends Omit<ComponentProps<"iframe">, "ref" | "src
   /** The frame's `sandbox` attribute. It must not contain "allow-same-origin". */
   readonly sandbox: string;
   readonly title: string;
+  /** The key under which the page's `localStorage` is stored. Without it, that lasts until the page loads again. */
+  readonly itemsKey?: string;
   readonly ref?: RefObject<HTMLIFrameElement | null>;
   /** Called when the user follows a relative link. */
   readonly onLink?: (reference: string) => void;
@@ -18,7 +21,7 @@ const MIN_RELOAD_MS = 1000;
  * Shows HTML that is not the app's own. A `srcdoc` document would inherit the app's content security policy, which
  * allows no inline scripts, so the HTML is sent to a document of its own (`public/html-frame.html`).
  */
-export function SandboxedHtml({ html, ref, title, onLink, ...attributes }: SandboxedHtmlProps) {
+export function SandboxedHtml({ html, ref, title, itemsKey, onLink, ...attributes }: SandboxedHtmlProps) {
   const ownRef = useRef<HTMLIFrameElement>(null);
   const frame = ref ?? ownRef;
   /**
@@ -44,6 +47,7 @@ export function SandboxedHtml({ html, ref, title, onLink, ...attributes }: Sandb
     if (typeof data?.htmlFrameLink === "string" && document.activeElement === frame.current) {
       onLink?.(data.htmlFrameLink);
     }
+    if (itemsKey !== undefined && data?.htmlFrameItem) void storePageItem(itemsKey, data.htmlFrameItem);
     if (typeof data?.htmlFrame !== "string") return;
     if (data.htmlFrame !== load.current) {
       // The framed document has reloaded itself. Without a pause, one that always does so at once would freeze the app.
@@ -52,8 +56,13 @@ export function SandboxedHtml({ html, ref, title, onLink, ...attributes }: Sandb
       return;
     }
     load.current = undefined;
-    frame.current.contentWindow.postMessage({ html }, "*");
+    void sendPage(frame.current.contentWindow);
   });
+  async function sendPage(target: Window) {
+    const items = itemsKey === undefined ? undefined : await readPageItems(itemsKey);
+    // The frame may have been loaded again meanwhile, for another page.
+    if (load.current === undefined) target.postMessage({ html, items }, "*");
+  }
   useLayoutEffect(() => {
     window.addEventListener("message", handleFrameMessage);
     return () => window.removeEventListener("message", handleFrameMessage);

@@ -1,5 +1,5 @@
 // @vitest-environment happy-dom
-import { act, type ReactNode } from "react";
+import { act, type ReactNode, useState } from "react";
 import { afterEach, expect, test, vi } from "vitest";
 import type { Bot } from "@/lib/records/bot";
 import type { Routine } from "@/lib/records/routine";
@@ -12,7 +12,7 @@ import { button, click, fill, press, renderPage } from "@/ui/test-page";
 import { CalendarItemDetail } from "../page/calendar-item-detail";
 import { QuickCreateDialog } from "../page/quick-create-dialog";
 import { seedForRoutine } from "./editor-seed";
-import { RoutineEditor } from "./routine-editor";
+import { RoutineEditor, type RoutineEditorProps } from "./routine-editor";
 
 const onClose = vi.fn();
 const props = {
@@ -41,6 +41,10 @@ const dialogs = (given: typeof props): [save: string, ReactNode][] => [
 ];
 const renderDialog = (dialog: ReactNode) =>
   renderPage(<AppStoreContext value={createAppStore()}>{dialog}</AppStoreContext>);
+function ClosableEditor(given: Omit<RoutineEditorProps, "onClose">) {
+  const [isOpen, setOpen] = useState(true);
+  return isOpen && <RoutineEditor {...given} onClose={() => setOpen(false)} />;
+}
 const titleField = () => document.querySelector("input") as HTMLInputElement;
 /** The first select field: how often a routine repeats in the editor, and its bot in the quick dialog. */
 const firstSelect = () => document.querySelector("select") as HTMLSelectElement;
@@ -79,7 +83,7 @@ test.each([
   { way: "Escape", bots: props.bots, leave: () => press("Escape") },
   { way: "the button that creates the first bot", bots: [], leave: () => click(button("Create your first bot")) },
 ])("what was chosen for a new routine comes back with its text after $way, but not after Cancel", async (given) => {
-  const editor = <RoutineEditor {...props} bots={given.bots} />;
+  const editor = <ClosableEditor {...props} bots={given.bots} />;
   const page = await renderDialog(editor);
   await fill("Weekday report");
   await choose("weekdays");
@@ -89,9 +93,24 @@ test.each([
   expect(firstSelect().value).toBe("weekdays");
   await click(button("Cancel"));
   await again.unmount();
-  const anew = await renderDialog(editor);
+  const sameTitle = { ...props.seed, name: "Weekday report" };
+  const anew = await renderDialog(<ClosableEditor {...props} bots={given.bots} seed={sameTitle} />);
   expect(firstSelect().value).toBe("none");
   await anew.unmount();
+});
+
+test("a half-typed call does not turn a bot's next routine into a call", async () => {
+  const seed = { ...props.seed, name: "", description: "" };
+  const page = await renderDialog(<ClosableEditor {...props} seed={seed} routinesOnly={false} />);
+  await click(button("Call"));
+  await fill("Planning");
+  await press("Escape");
+  await page.unmount();
+  const ofBot = await renderDialog(<ClosableEditor {...props} seed={seed} />);
+  expect(titleField().value).toBe("Planning");
+  expect(document.querySelector("[type=submit]")?.textContent).toBe("Schedule routine");
+  await click(button("Cancel"));
+  await ofBot.unmount();
 });
 
 test("unsaved choices for a new routine come back even if the default start has moved to the next hour", async () => {

@@ -118,6 +118,7 @@ export function RoutineEditor({
     title.discard();
     instructions.discard();
     setForm(initial);
+    keepUnsavedChoices(seed, initial); // the effect does not run again if the editor closes at once
   }
   function cancel() {
     discardInput();

@@ -89,11 +89,11 @@ export function withUnsavedChoices(form: EditorForm, seed: RoutineEditorSeed): E
   const { date, time, weekdays, cron } = seed.at === nextWholeHour() ? form : initial;
   // The default thread for results is known only once the bot's threads have loaded.
   const { resultsThreadId } = form;
-  // The bots of a new event are chosen before this editor opens, and can differ from those of last time.
+  // The kind and the bots of a new event are chosen before this editor opens, and can differ from those of last time.
   const botIds = isExisting(seed) ? initial.botIds : form.botIds;
   if (!isDeepEqual({ ...initial, date, time, weekdays, cron, resultsThreadId, botIds }, form)) return form;
   const restored = { ...form, ...changed };
   if (isExisting(seed)) return restored;
   const isThreadChosen = "resultsThreadId" in seed || !isDeepEqual(initial.botIds, form.botIds);
-  return { ...restored, botIds: form.botIds, ...(isThreadChosen && { resultsThreadId }) };
+  return { ...restored, kind: form.kind, botIds: form.botIds, ...(isThreadChosen && { resultsThreadId }) };
 }

@@ -2,6 +2,7 @@ import { Download } from "lucide-react";
 import { type ReactNode, useMemo, useState } from "react";
 import { useCheckedImage } from "@/lib/images/check-svg";
 import { openWorkspaceFile } from "@/lib/workspace/open-file";
+import { pageItemsKey } from "@/lib/workspace/page-items";
 import { findLinkedFile, useWorkspaceHtmlPage } from "@/lib/workspace/use-workspace-html-page";
 import type { WorkspaceFile, WorkspaceOwner } from "@/lib/workspace/workspace-file";
 import { useAppStore } from "@/store";
@@ -68,7 +69,15 @@ function WebPage({ owner, file: { path, content = "" } }: Pick<FileContentProps,
     if (linked && document.activeElement === frame) openWorkspaceFile(linked);
   }
   if (html === undefined) return <Skeleton className="size-full" />;
-  return <HtmlPreviewFrame isOpenedByUser html={html} title={lastPathSegment(path)} onLink={openLinkedFile} />;
+  return (
+    <HtmlPreviewFrame
+      isOpenedByUser
+      html={html}
+      title={lastPathSegment(path)}
+      itemsKey={pageItemsKey(owner.threadId, path)}
+      onLink={openLinkedFile}
+    />
+  );
 }
 
 function Media({ file, kind }: FileProps & { readonly kind: "picture" | "video" | "audio" }) {

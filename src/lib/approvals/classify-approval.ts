@@ -47,7 +47,8 @@ const DESTRUCTIVE_OPTIONS = new Map([
   ["find", /^-delete\b/],
   ["reset", /^--hard\b/],
   ["branch", /^(?:-[a-z]*d|--delete\b)/],
-  ["push", /^(?:-[a-z]*[df]|--(?:force|delete|mirror)\b)/],
+  // "+main" forces the push, and ":main" deletes the branch.
+  ["push", /^(?:-[a-z]*[df]|--(?:force|delete|mirror)\b|[+:]\w)/],
 ]);
 
 const USER_COMPUTER_TOOL = /desktop|my[-_]?computer|this[-_]?pc|(?<![a-z])cua(?![a-z])/;

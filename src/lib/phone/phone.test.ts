@@ -116,11 +116,12 @@ test("a phone registers again after a sign-out or a failure, with one set of lis
     Plugins: { PushNotifications },
   });
   const saves = [503, 200];
-  vi.stubGlobal("fetch", async (path: string) =>
-    path === "/api/push/status"
-      ? Response.json({ enabled: true })
-      : new Response(null, { status: saves.shift() ?? 500 }),
-  );
+  vi.stubGlobal("fetch", async (path: string) => {
+    if (path !== "/api/push/status") return new Response(null, { status: saves.shift() ?? 500 });
+    // The tap that has started the app must not wait for the platform.
+    expect(listeners.pushNotificationActionPerformed).toHaveLength(1);
+    return Response.json({ enabled: true });
+  });
   await registerPush();
   await signOut(true); // before the phone has received its token
   await registerPush();

@@ -55,6 +55,18 @@ export async function registerPush(): Promise<void> {
   const platform = nativePhonePlatform();
   if (!plugin || !platform || isStarted) return;
   isStarted = true;
+  // Listen first: the phone app holds back the tap that has started it until then.
+  if (!isListening) {
+    isListening = true;
+    await Promise.all([
+      plugin.addListener("registration", ({ value }) => registerDevice(platform, value)),
+      plugin.addListener("registrationError", markRegistrationFailed),
+      plugin.addListener("pushNotificationActionPerformed", ({ notification }) => {
+        const target = pushTarget(notification.data);
+        if (target) openTarget?.(target);
+      }),
+    ]);
+  }
   const { enabled } = await fetchLocalApi<{ enabled?: unknown }>("/api/push/status").catch((error: unknown) => {
     isStarted = false;
     throw error;
@@ -68,17 +80,6 @@ export async function registerPush(): Promise<void> {
   }
   if (platform === "android")
     await plugin.createChannel(ANDROID_CHANNEL).catch(ignored("notifications then use the default channel"));
-  if (!isListening) {
-    isListening = true;
-    await Promise.all([
-      plugin.addListener("registration", ({ value }) => registerDevice(platform, value)),
-      plugin.addListener("registrationError", markRegistrationFailed),
-      plugin.addListener("pushNotificationActionPerformed", ({ notification }) => {
-        const target = pushTarget(notification.data);
-        if (target) openTarget?.(target);
-      }),
-    ]);
-  }
   await plugin.register().catch(markRegistrationFailed);
 }
 

@@ -124,6 +124,7 @@ const DATABASES = {
   "orvanebot.code-photos": "user",
   "orvanebot.design-pictures": "user",
   "orvanebot.images": "user",
+  "orvanebot.page-items": "user",
   "orvanebot.avatars": "user",
   "orvanebot.registry": "user",
   "orvanebot.sends": "user",

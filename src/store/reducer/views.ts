@@ -12,6 +12,7 @@ const PANELS_CLOSED = {
 
 export const viewChanges = {
   showChat: (state) => (state.activeView === "chat" ? state : { ...state, activeView: "chat" }),
+  closePanels: (state) => ({ ...state, ...PANELS_CLOSED }),
   coverChat: (state, { on }) => ({ ...state, isChatCovered: on }),
   showRoutines: (state, { section, view, botId, routineId }) => ({
     ...showPage(state, "routines"),

@@ -3,14 +3,15 @@ import { pageHeight } from "./geometry";
 
 /**
  * Expands the element that a site scrolls instead of the page, if there is one. Otherwise, the board would contain only
- * the part in view.
+ * the part in view. Without `maxHeight`, a list that renders only the rows in view would render all of them, and one
+ * that loads more at its end would not stop.
  */
-export function expandMainScroller(): void {
+export function expandMainScroller(maxHeight: number): void {
   if (pageHeight() > innerHeight) return;
   // Unlike a search in the document, this finds no closed menu that would fill the window.
   const scroller = document.elementsFromPoint(innerWidth / 2, innerHeight / 2).findLast(isMainScroller);
   if (!scroller) return;
-  const hidden = scroller.scrollHeight - scroller.clientHeight;
+  const hidden = Math.min(scroller.scrollHeight, maxHeight) - scroller.clientHeight;
   // Read all heights before the first change: otherwise, each of them would need a new layout of the page.
   const changes: (readonly [HTMLElement, Readonly<Record<string, string>>])[] = [];
   for (let element: HTMLElement | null = scroller; element; element = element.parentElement) {
@@ -28,7 +29,7 @@ export function expandMainScroller(): void {
       {
         height: "auto",
         "min-height": `${Number.parseFloat(height) + hidden}px`,
-        "max-height": "none",
+        "max-height": `${maxHeight}px`,
         bottom: "auto",
         overflow: "visible",
         "min-width": minWidth === "auto" ? "0px" : minWidth, // Without it, a wide table would widen a flex item.

@@ -33,7 +33,7 @@ const IMAGES_TIMEOUT_MS = 3000;
 
 /** Triggers lazy loading, then records the page. */
 export async function walkPage(options: WalkOptions): Promise<PageSnapshot> {
-  expandMainScroller();
+  expandMainScroller(options.maxHeight);
   await loadLazyContent(options.maxHeight);
   await loadExternalSymbols();
   return readPage(options);

@@ -50,9 +50,9 @@ test.each<[ToolCall, string, string | RegExp]>([
   ],
   [{ name: "other", output: '{"data":null}' }, "tool-view-auto", ""],
   [
-    { name: "other", output: '{"rate":1.08345,"fee":-0.00042,"total":0.30000000000000004,"year":2026,"sold":12500}' },
+    { name: "other", output: '{"rate":1.08345,"fee":-0.00042,"total":0.30000000000000004,"order":104532}' },
     "tool-view-auto",
-    "Rate 1.08345 Fee -0.00042 Total 0.3 Year 2026 Sold 12,500",
+    "Rate 1.08345 Fee -0.00042 Total 0.3 Order 104532",
   ],
 ])("%j opens as %s", (call, view, words) => {
   const rendered = renderResult({ ok: true, ...call });

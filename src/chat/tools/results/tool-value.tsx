@@ -17,8 +17,8 @@ export function ToolValue({ value }: { readonly value: Scalar }) {
     // By default, numbers are rounded to three decimals, so that a small price would show as 0. The 16th digit is often
     // a rounding error, as in 0.30000000000000004.
     const digits = Number.isInteger(value) ? {} : { maximumSignificantDigits: 15 };
-    // "min2" writes the year 2026 without a thousands separator.
-    const text = value.toLocaleString(currentLanguage(), { ...digits, useGrouping: "min2" });
+    // A thousands separator would make years, postcodes and order numbers wrong.
+    const text = value.toLocaleString(currentLanguage(), { ...digits, useGrouping: false });
     return <span className="tabular-nums">{text}</span>;
   }
   if (value.length > ON_ONE_LINE || value.includes("\n")) {

@@ -113,6 +113,7 @@ export function HtmlShowFrame({ page, context, className }: HtmlShowFrameProps) 
           data-testid="html-show"
           title={page.title}
           html={shown.text}
+          itemsKey={`${context.threadId} ${page.html}`}
           sandbox={HTML_SHOW_SANDBOX}
           onLoad={() => setLoads((count) => count + 1)}
           className="w-full rounded-xs transition-[height] duration-150"
