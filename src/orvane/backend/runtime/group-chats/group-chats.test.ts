@@ -729,6 +729,14 @@ test("the answers of a removed bot disappear from a group chat, and show again i
   await vi.advanceTimersByTimeAsync(1000);
   expect(shown()).toMatchObject([{ id: "r" }]);
   expect(findRoom(room.id)?.unread).toBe(false);
+
+  setBots([]);
+  notifyBotRemoved(bot);
+  emitRoomMessages(thread.threadId);
+  agent.frames.length = 0;
+  notifyThreadChange(bot, threadId); // from work that was still in progress
+  await vi.advanceTimersByTimeAsync(1000);
+  expect(agent.frames).toEqual([]);
   stop();
 });
 
