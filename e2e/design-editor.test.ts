@@ -325,6 +325,7 @@ test("sections that are pasted one after another onto a screen with a tab bar fo
 test("layers keep their arrangement when they are pasted onto an empty artboard", async () => {
   const tiles = ["one", "two"].map((id) => box(id, {}));
   const row = box("row", { display: "flex", gap: "20px", padding: "40px", width: "auto", height: "auto" }, tiles);
+  const note: DesignNodeInput = { id: "note", text: "Free delivery", style: { "text-align": "center" } };
   const size = { width: 400, height: 300 };
   const empty = { ...size, tree: { style: WHITE, children: [] } };
   files = await designWindow.openDesign([
@@ -332,7 +333,7 @@ test("layers keep their arrangement when they are pasted onto an empty artboard"
       id: "home",
       name: "Home",
       ...size,
-      tree: { style: WHITE, children: [row, box("badge", absolutePosition(200, 200))] },
+      tree: { style: WHITE, children: [row, note, box("badge", absolutePosition(200, 200))] },
     },
     { id: "together", name: "Together", x: 450, ...empty },
     { id: "singly", name: "Singly", x: 0, y: 350, ...empty },
@@ -353,7 +354,8 @@ test("layers keep their arrangement when they are pasted onto an empty artboard"
     await expect.poll(() => savedLayers(target).length).toBeGreaterThan(count);
   }
   const places = (target: string) => savedLayers(target).map(({ style }) => `${style.left} ${style.top}`);
-  expect(places("mixed")).toEqual(["0px 0px", "200px 200px"]);
+  expect(places("mixed")).toEqual(["0px 0px", "0px 160px", "200px 200px"]);
+  expect(savedLayers("mixed")[1]?.style.width, "the words stay in the middle").toBe("400px");
   for (const target of ["together", "singly"]) expect(places(target), target).toEqual(["40px 40px", "180px 40px"]);
 });
 

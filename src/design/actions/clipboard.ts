@@ -48,7 +48,7 @@ import {
   raiseAboveDrawnLayers,
   withRoomBetweenPins,
 } from "../model/layout/placement";
-import { keepCopiedSize, keepSetSizes, type SizeContext } from "../model/layout/size-modes";
+import { actualSizeModeOf, keepCopiedSize, keepSetSizes, type SizeContext } from "../model/layout/size-modes";
 import { droppedImageLayer } from "../model/new-layer";
 import { outermostLayers } from "../model/picking";
 import { type DesignSelection, selectedBoardIds } from "../model/selection";
@@ -325,7 +325,10 @@ function placesOnBoard(
 /** Gives a layer an absolute position, in which it keeps the size that it had. */
 function placedAt(board: string, root: DesignNode, layer: DesignNode, at: Point, copied?: SizeContext): DesignNode {
   const element = findLayerElement(board, root.id);
-  const givenSize = copied?.givenSize ?? {};
+  const { frame, box } = copied ?? {};
+  // In a narrower box, the words of a centred text would be at its left end, and a long text would wrap differently.
+  const isFilling = layer.type === "text" && frame && actualSizeModeOf(layer, frame, "width") === "fill";
+  const givenSize = { ...(isFilling && box && { width: pxText(Math.ceil(box.width)) }), ...copied?.givenSize };
   const available = element ? innerSizeOf(element).width : Number.POSITIVE_INFINITY;
   // A text copied from a desktop board can be wider than a phone board, which would cut it off.
   const isTooWide = (pxNumber(givenSize.width ?? layer.style.width) ?? 0) > available;
