@@ -294,24 +294,26 @@ function hasOnlyDrawnFrames({ children = [] }: DesignNode): boolean {
 
 /**
  * Returns the places of layers that are pasted onto a board with only drawn layers. They keep their arrangement, and
- * their place on the board if it is free. The list is empty if the layers keep their position or belong in the flow.
+ * their place on the board if it is free. Drawn layers among them have no place in the list, because they keep their X
+ * and Y. The list is empty if the layers belong in the flow.
  */
 function placesOnBoard(
   board: string,
   root: DesignNode,
   copies: readonly DesignNode[],
   contexts: readonly SizeContext[],
-): readonly Point[] {
+): readonly (Point | undefined)[] {
   const element = findLayerElement(board, root.id);
-  if (!element || copies.some(isAbsolute)) return [];
+  if (!element || copies.every(isAbsolute)) return [];
   const boxes = contexts.flatMap(({ box }) => box ?? []);
   const bounds = boxes.length === copies.length ? boundsOfBoxes(boxes) : null;
   const [copy, ...others] = copies;
   // Cards from a row that is wider than the board go below each other, in the flow.
   if (!copy || (others.length > 0 && (!bounds || bounds.width > innerSizeOf(element).width))) return [];
   if (bounds) {
-    const by = vectorBetween(bounds, freePlaceNear(board, root, bounds));
-    return boxes.map((box) => moveBox(box, by));
+    const place = copies.some(isAbsolute) ? bounds : freePlaceNear(board, root, bounds);
+    const by = vectorBetween(bounds, place);
+    return copies.map((each, index) => (isAbsolute(each) ? undefined : moveBox(boxes[index] ?? bounds, by)));
   }
   // Pasted HTML frames often fill the board's width, so they stay in the flow. Pasted texts stay there if the board has
   // no layout: in the middle of the board, they would wrap at half of its width.
