@@ -554,13 +554,13 @@ test("in the phone app, a finished turn notifies until the user signs out, a tap
     native.evaluate((detail) => window.phone.emit("PushNotifications", "pushNotificationActionPerformed", detail), {
       notification: { data },
     });
-  await openPhoneChat(native, "Juno");
-  await button("More", native).tap();
-  await bottomSheet(undefined, native).getByRole("button", { name: "Bot's computer" }).tap();
-  await computerPanel(native).waitFor();
+  await button(/Switch to Orvane Code/, native).tap();
+  await bottomSheet("Switch to", native).getByRole("button", { name: "Orvane Code" }).tap();
+  const code = native.getByRole("dialog", { name: "Orvane Code" });
+  await code.waitFor();
   await tapNotification(notification?.data);
   await messageText(native, "The tea is ready").waitFor();
-  await computerPanel(native).waitFor({ state: "detached" });
+  await code.waitFor({ state: "detached" }); // it would cover the thread
 
   const { bot } = await callApi(desktop, "POST", `/api/bots/${(await botOnDesktop("Juno"))?.id}/tasks`);
   await device.setOffline(true);
