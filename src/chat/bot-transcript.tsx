@@ -64,7 +64,7 @@ function TurnStatus({ bot, transcript }: TurnStatusProps) {
   const { id: botId, threadId, name, busy, activity, turnStartedAt } = bot;
   const { isPhone } = useChatThread();
   const dispatch = useDispatch();
-  useIsOnline(); // renders the labels again when the connection changes
+  const isOnline = useIsOnline(); // also renders the labels again when the connection changes
   const isProvisioning = useAppStore(({ provisioning }) => provisioning[threadId] ?? provisioning[botId] ?? false);
   /** When this component saw the turn start; "unseen" if the thread was opened mid-turn. */
   const [began, setBegan] = useState<number | "unseen" | undefined>(busy ? "unseen" : undefined);
@@ -87,7 +87,8 @@ function TurnStatus({ bot, transcript }: TurnStatusProps) {
   }
   return (
     <>
-      {isProvisioning && <ProvisioningNote isPhone={isPhone} />}
+      {/* Without a connection, the app cannot reach the computer, which may be running. */}
+      {isProvisioning && isOnline && <ProvisioningNote isPhone={isPhone} />}
       <WorkCard
         visible={workCardShown(busy, last) && !isAsking}
         avatar={

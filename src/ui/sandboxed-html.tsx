@@ -1,5 +1,5 @@
 import { type ComponentProps, type RefObject, useEffectEvent, useLayoutEffect, useRef } from "react";
-import { readPageItems, storePageItems } from "@/lib/storage/page-items";
+import { readPageItems, storePageItems } from "@/lib/workspace/page-items";
 import { BOT_PAGE_POLICY, guardFocus } from "./focus-guard";
 
 interface SandboxedHtmlProps extends Omit<ComponentProps<"iframe">, "ref" | "src" | "srcDoc"> {

@@ -2,6 +2,7 @@ import { Download } from "lucide-react";
 import { type ReactNode, useMemo, useState } from "react";
 import { useCheckedImage } from "@/lib/images/check-svg";
 import { openWorkspaceFile } from "@/lib/workspace/open-file";
+import { pageItemsKey } from "@/lib/workspace/page-items";
 import { findLinkedFile, useWorkspaceHtmlPage } from "@/lib/workspace/use-workspace-html-page";
 import type { WorkspaceFile, WorkspaceOwner } from "@/lib/workspace/workspace-file";
 import { useAppStore } from "@/store";
@@ -73,7 +74,7 @@ function WebPage({ owner, file: { path, content = "" } }: Pick<FileContentProps,
       isOpenedByUser
       html={html}
       title={lastPathSegment(path)}
-      itemsKey={`${owner.threadId} ${path}`}
+      itemsKey={pageItemsKey(owner.threadId, path)}
       onLink={openLinkedFile}
     />
   );

@@ -25,6 +25,10 @@ const FILE_NAMES = { style: /\.(?:css|less)$/i, script: /\.[cm]?[jt]sx?$/i, imag
  */
 const ASSET_TAG = /<(link|script|img)(?=[\s/])((?:"[^"]*"|'[^']*'|[^"'<>])*)>(\s*<\/script\s*>)?/gi;
 
+/** Matches an image in a style, such as `url("hero.png")`. Groups 1 to 3 are its address. */
+const STYLE_IMAGE = /url\(\s*(?:"([^"\r\n]{1,2048})"|'([^'\r\n]{1,2048})'|([^\s"'()]{1,2048}))\s*\)/gi;
+const IMAGE_NAME = /\.(?:png|jpe?g|gif|webp|avif|svg|bmp|ico)$/i;
+
 /** Lists the page's local assets: first styles, then scripts, then images, so that the limit drops images first. */
 export function collectPageAssets(page: string, pagePath: string): readonly PageAsset[] {
   const found = [...page.matchAll(ASSET_TAG)].flatMap((tag) => toPageAsset(tag, pagePath) ?? []);
@@ -47,6 +51,26 @@ export function inlinePageAssets(page: string, pagePath: string, loaded: LoadedA
     const otherAttributes = attributes.replace(attributePattern("src"), "");
     return `<script${otherAttributes}>\n${content.replace(/<\/(?=script)/gi, "<\\/")}\n</script>`;
   });
+}
+
+/** Lists the local images in the styles of a page or style sheet. */
+export function collectStyleImages(text: string, filePath: string): readonly PageAsset[] {
+  const paths = [...text.matchAll(STYLE_IMAGE)].flatMap((match) => styleImagePath(match, filePath) ?? []);
+  return [...new Set(paths)].slice(0, MAX_ASSETS).map((path) => ({ kind: "image", path }));
+}
+
+/** Replaces the loaded images in the styles of a page or style sheet with their content. */
+export function inlineStyleImages(text: string, filePath: string, loaded: LoadedAssets): string {
+  return text.replace(STYLE_IMAGE, (...match: string[]) => {
+    const content = loaded.get(styleImagePath(match, filePath) ?? "");
+    // Without quotes, because the style can be in a quoted attribute.
+    return content === undefined ? (match[0] ?? "") : `url(${content})`;
+  });
+}
+
+function styleImagePath([, double, single, bare]: readonly string[], filePath: string): string | undefined {
+  const path = resolvePageRef(double ?? single ?? bare ?? "", filePath);
+  return path && IMAGE_NAME.test(path) ? path : undefined;
 }
 
 function toPageAsset([, name = "", attributes = ""]: readonly string[], pagePath: string): PageAsset | undefined {

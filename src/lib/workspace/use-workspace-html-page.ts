@@ -1,6 +1,13 @@
 import { ignored } from "@shared/errors/ignored";
 import { useEffect, useMemo, useState } from "react";
-import { collectPageAssets, inlinePageAssets, type PageAsset, resolvePageRef } from "./page-assets";
+import {
+  collectPageAssets,
+  collectStyleImages,
+  inlinePageAssets,
+  inlineStyleImages,
+  type PageAsset,
+  resolvePageRef,
+} from "./page-assets";
 import { readWorkspaceFile, type WorkspaceOwner } from "./workspace-file";
 import { workspaceImageDataUrl } from "./workspace-image";
 
@@ -100,18 +107,43 @@ export async function withPageAssets(
   content: string,
   assets = new Map<string, string>(),
 ): Promise<string> {
+  const [page] = await Promise.all([
+    withStyleImages(owner, path, content, assets),
+    loadAssets(owner, path, collectPageAssets(content, path), assets),
+  ]);
+  return inlinePageAssets(page, path, assets);
+}
+
+/** Inlines the images in the styles of a page or style sheet. */
+async function withStyleImages(
+  owner: WorkspaceOwner,
+  path: string,
+  content: string,
+  assets: Map<string, string>,
+): Promise<string> {
+  await loadAssets(owner, path, collectStyleImages(content, path), assets);
+  return inlineStyleImages(content, path, assets);
+}
+
+/** Loads the assets of the file at `path`. Leaves out those that can't be read. */
+async function loadAssets(
+  owner: WorkspaceOwner,
+  path: string,
+  wanted: readonly PageAsset[],
+  assets: Map<string, string>,
+): Promise<void> {
   await Promise.all(
-    collectPageAssets(content, path).map(async (asset) => {
+    wanted.map(async (asset) => {
       for (const candidate of possiblePaths(asset.path, path)) {
         const found = { ...asset, path: candidate };
         const text = await loadAsset(owner, found).catch(ignored("the page shows without the asset"));
         if (text === undefined) continue;
-        assets.set(asset.path, text);
+        const isStyle = asset.kind === "style";
+        assets.set(asset.path, isStyle ? await withStyleImages(owner, candidate, text, assets) : text);
         break;
       }
     }),
   );
-  return inlinePageAssets(content, path, assets);
 }
 
 /** Finds the file to which a link in a page leads. Returns undefined for an external URL. */

@@ -47,6 +47,25 @@ test("a page that loads again while its computer sleeps keeps its styles", async
   expect(await load()).toBe(page);
 });
 
+test("the images in a page's styles and style sheets are shown", async () => {
+  const files = new Map([
+    ["/workspace/site/css/style.css", `.a { background: url("../img/my team.png") } .b { src: url(a.woff2) }`],
+    ["/workspace/site/img/my team.png", btoa("\x89PNG team")],
+    ["/workspace/site/img/hero.png", btoa("\x89PNG hero")],
+  ]);
+  vi.stubGlobal("fetch", async (url: string) => {
+    const path = new URL(url, "http://localhost").searchParams.get("path") ?? "";
+    const content = files.get(path);
+    if (content === undefined) return Response.json({ error: "No such file" }, { status: 404 });
+    return Response.json(path.endsWith(".css") ? { type: "text", content } : { content, encoding: "base64" });
+  });
+  const page = `<link rel="stylesheet" href="css/style.css"><p style="background: url('img/hero.png'), url(no.png)">`;
+  expect(await withPageAssets({ botId: "b", threadId: "t" }, "/workspace/site/index.html", page)).toBe(
+    `<style>\n.a { background: url(data:image/png;base64,${btoa("\x89PNG team")}) } .b { src: url(a.woff2) }\n</style>` +
+      `<p style="background: url(data:image/png;base64,${btoa("\x89PNG hero")}), url(no.png)">`,
+  );
+});
+
 test("references from a server's root lead to the nearest folder around the page that has the file", async () => {
   const files = new Map([
     ["/workspace/shop/style.css", "p { color: red }"],

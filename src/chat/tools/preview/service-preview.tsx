@@ -2,6 +2,7 @@ import { ExternalLink, Globe, RotateCw } from "lucide-react";
 import { type ReactNode, useMemo, useState, useSyncExternalStore } from "react";
 import { translate } from "@/lib/language/translate";
 import { openLink } from "@/lib/links/open-link";
+import { pageItemsKey } from "@/lib/workspace/page-items";
 import { keepPreviewsSignedIn, previewSignIn, signPreviewsIn } from "@/lib/workspace/preview-sign-in";
 import { useWorkspaceHtmlPage } from "@/lib/workspace/use-workspace-html-page";
 import { type AppState, useAppStore, useOnComputerStart, useStore } from "@/store";
@@ -90,7 +91,7 @@ export function ServicePreview({ command, fill = false, ...start }: ServicePrevi
   function renderBody(): ReactNode {
     if (showsFile) {
       if (!page.html) return <Waiting />;
-      const itemsKey = `${file.threadId} ${path}`;
+      const itemsKey = pageItemsKey(file.threadId, path);
       return <HtmlPreviewFrame key={reloads} html={page.html} title={label} itemsKey={itemsKey} onLink={followLink} />;
     }
     if (error && !isDone) {

@@ -1,0 +1,44 @@
+import { ignored } from "@shared/errors/ignored";
+import { requestResult, withStore } from "@/lib/storage/database";
+import { WORKSPACE_ROOT } from "./workspace";
+
+/**
+ * Stores what bots' pages keep in `localStorage`, such as the entries of a to-do list. A sandboxed page has no storage
+ * of its own, so without this, everything that the user has entered would be gone at the next load.
+ */
+const DATABASE = "orvanebot.page-items";
+const STORE = "items";
+/** In characters, like the limit of browsers. */
+const MAX_LENGTH = 5_000_000;
+
+type PageItems = Readonly<Record<string, string>>;
+
+/**
+ * The key for the items of a page on a bot's computer. The pages of a folder share their items, like those of a website.
+ * Pages directly in the workspace do not, because they often have nothing to do with each other.
+ */
+export function pageItemsKey(threadId: string, path = ""): string {
+  const folder = path.slice(0, path.lastIndexOf("/"));
+  return `${threadId} ${folder === WORKSPACE_ROOT ? path : folder}`;
+}
+
+export async function readPageItems(pageKey: string): Promise<PageItems> {
+  const items = await withStore(DATABASE, STORE, "readonly", (store) => itemsIn(store, pageKey)).catch(
+    ignored("the page starts without items"),
+  );
+  return items ?? {};
+}
+
+/** Stores the items that a page has changed. Those without a value are deleted. The page is not trusted. */
+export async function storePageItems(pageKey: string, changed: unknown): Promise<void> {
+  if (!(changed instanceof Map)) return;
+  await withStore(DATABASE, STORE, "readwrite", async (store) => {
+    const items = new Map<unknown, unknown>([...Object.entries(await itemsIn(store, pageKey)), ...changed]);
+    const texts = [...items].filter((item): item is [string, string] => item.every((part) => typeof part === "string"));
+    if (texts.flat().join("").length <= MAX_LENGTH) store.put(Object.fromEntries(texts), pageKey);
+  }).catch(ignored("the items last until the page loads again"));
+}
+
+async function itemsIn(store: IDBObjectStore, pageKey: string): Promise<PageItems> {
+  return (await requestResult<PageItems | undefined>(store.get(pageKey))) ?? {};
+}
