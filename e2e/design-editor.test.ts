@@ -322,22 +322,30 @@ test("sections that are pasted one after another onto a screen with a tab bar fo
   expect(places).toEqual(["40px 20px 720px", "40px 140px 720px", "0px 360px 800px"]);
 });
 
-test("tiles of a row keep their arrangement when they are pasted onto an empty artboard", async () => {
+test("layers keep their arrangement when they are pasted onto an empty artboard", async () => {
   const tiles = ["one", "two"].map((id) => box(id, {}));
   const row = box("row", { display: "flex", gap: "20px", padding: "40px", width: "auto", height: "auto" }, tiles);
+  const note: DesignNodeInput = { id: "note", text: "Free delivery", style: { "text-align": "center" } };
   const size = { width: 400, height: 300 };
   const empty = { ...size, tree: { style: WHITE, children: [] } };
   files = await designWindow.openDesign([
-    { id: "home", name: "Home", ...size, tree: { style: WHITE, children: [row] } },
+    {
+      id: "home",
+      name: "Home",
+      ...size,
+      tree: { style: WHITE, children: [row, note, box("badge", absolutePosition(200, 200))] },
+    },
     { id: "together", name: "Together", x: 450, ...empty },
-    { id: "singly", name: "Singly", x: 900, ...empty },
+    { id: "singly", name: "Singly", x: 0, y: 350, ...empty },
+    { id: "mixed", name: "Mixed", x: 450, y: 350, ...empty },
   ]);
   for (const [id, target, ...keys] of [
+    ["badge", "mixed", "Control+a"],
     ["one", "together", "Control+a"],
     ["one", "singly"],
     ["two", "singly"],
   ] as const) {
-    await clickCenter(layer("row"));
+    if (id !== "badge") await clickCenter(layer("row"));
     await clickCenter(layer(id));
     await pressKeys(...keys, "Control+c");
     await clickCenter(board(target));
@@ -345,10 +353,10 @@ test("tiles of a row keep their arrangement when they are pasted onto an empty a
     await pressKeys("Control+v");
     await expect.poll(() => savedLayers(target).length).toBeGreaterThan(count);
   }
-  for (const target of ["together", "singly"]) {
-    const places = savedLayers(target).map(({ style }) => `${style.left} ${style.top}`);
-    expect(places, target).toEqual(["40px 40px", "180px 40px"]);
-  }
+  const places = (target: string) => savedLayers(target).map(({ style }) => `${style.left} ${style.top}`);
+  expect(places("mixed")).toEqual(["0px 0px", "0px 160px", "200px 200px"]);
+  expect(savedLayers("mixed")[1]?.style.width, "the words stay in the middle").toBe("400px");
+  for (const target of ["together", "singly"]) expect(places(target), target).toEqual(["40px 40px", "180px 40px"]);
 });
 
 test("cards beside each other on a wide artboard do not cover each other when they are pasted onto a narrow one", async () => {

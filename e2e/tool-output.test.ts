@@ -279,7 +279,8 @@ test.each([
 });
 
 test("a served page can be shown from its file after its server stops, keeps what it has stored, and Reload shows changes", async () => {
-  const script = `document.cookie = "a=1; path=/"; document.cookie = "b=2"; document.cookie = "a=; max-age=0";
+  // The page may use the names of the functions in `html-frame.html`.
+  const script = `const sendItem = 1; document.cookie = "a=1; path=/"; document.cookie = "b=2"; document.cookie = "a=; max-age=0";
     document.querySelector("h1").textContent = document.cookie === "b=2" ? "First" : "";
     const field = document.querySelector("input"); field.value = localStorage.getItem("note") ?? "";
     field.oninput = () => { localStorage.note = field.value }`;

@@ -48,7 +48,7 @@ import {
   raiseAboveDrawnLayers,
   withRoomBetweenPins,
 } from "../model/layout/placement";
-import { keepCopiedSize, keepSetSizes, type SizeContext } from "../model/layout/size-modes";
+import { actualSizeModeOf, keepCopiedSize, keepSetSizes, type SizeContext } from "../model/layout/size-modes";
 import { droppedImageLayer } from "../model/new-layer";
 import { outermostLayers } from "../model/picking";
 import { type DesignSelection, selectedBoardIds } from "../model/selection";
@@ -294,24 +294,26 @@ function hasOnlyDrawnFrames({ children = [] }: DesignNode): boolean {
 
 /**
  * Returns the places of layers that are pasted onto a board with only drawn layers. They keep their arrangement, and
- * their place on the board if it is free. The list is empty if the layers keep their position or belong in the flow.
+ * their place on the board if it is free. Drawn layers among them have no place in the list, because they keep their X
+ * and Y. The list is empty if the layers belong in the flow.
  */
 function placesOnBoard(
   board: string,
   root: DesignNode,
   copies: readonly DesignNode[],
   contexts: readonly SizeContext[],
-): readonly Point[] {
+): readonly (Point | undefined)[] {
   const element = findLayerElement(board, root.id);
-  if (!element || copies.some(isAbsolute)) return [];
+  if (!element || copies.every(isAbsolute)) return [];
   const boxes = contexts.flatMap(({ box }) => box ?? []);
   const bounds = boxes.length === copies.length ? boundsOfBoxes(boxes) : null;
   const [copy, ...others] = copies;
   // Cards from a row that is wider than the board go below each other, in the flow.
   if (!copy || (others.length > 0 && (!bounds || bounds.width > innerSizeOf(element).width))) return [];
   if (bounds) {
-    const by = vectorBetween(bounds, freePlaceNear(board, root, bounds));
-    return boxes.map((box) => moveBox(box, by));
+    const place = copies.some(isAbsolute) ? bounds : freePlaceNear(board, root, bounds);
+    const by = vectorBetween(bounds, place);
+    return copies.map((each, index) => (isAbsolute(each) ? undefined : moveBox(boxes[index] ?? bounds, by)));
   }
   // Pasted HTML frames often fill the board's width, so they stay in the flow. Pasted texts stay there if the board has
   // no layout: in the middle of the board, they would wrap at half of its width.
@@ -323,7 +325,10 @@ function placesOnBoard(
 /** Gives a layer an absolute position, in which it keeps the size that it had. */
 function placedAt(board: string, root: DesignNode, layer: DesignNode, at: Point, copied?: SizeContext): DesignNode {
   const element = findLayerElement(board, root.id);
-  const givenSize = copied?.givenSize ?? {};
+  const { frame, box } = copied ?? {};
+  // In a narrower box, the words of a centred text would be at its left end, and a long text would wrap differently.
+  const isFilling = layer.type === "text" && frame && actualSizeModeOf(layer, frame, "width") === "fill";
+  const givenSize = { ...(isFilling && box && { width: pxText(Math.ceil(box.width)) }), ...copied?.givenSize };
   const available = element ? innerSizeOf(element).width : Number.POSITIVE_INFINITY;
   // A text copied from a desktop board can be wider than a phone board, which would cut it off.
   const isTooWide = (pxNumber(givenSize.width ?? layer.style.width) ?? 0) > available;
@@ -348,6 +353,12 @@ const NO_MARGIN: StylePatch = {
 };
 
 /**
+ * How far a pasted layer may be from its expected place, in pixels. Otherwise a button could jump to the other end of a
+ * long page.
+ */
+const MAX_DISTANCE = 2000;
+
+/**
  * Returns the place on a board that is closest to the given box and covers no other layer: the same one, or one
  * directly below another layer. If there is none, returns the middle of the visible part.
  */
@@ -358,14 +369,17 @@ function freePlaceNear(board: string, root: DesignNode, box: Box): Point {
   const isBackground = (other: Box) => boxContains(other, area);
   const others = [...boxesInFrame(board, root.children ?? [], element).values()].filter((each) => !isBackground(each));
   const x = clamp(box.x, 0, Math.max(0, area.width - box.width));
+  const expectedY = clamp(box.y, 0, area.height);
   // Columns without a gap can overlap by a pixel, because positions and sizes are rounded.
   const isFree = (y: number) => !others.some((other) => boxesMeet(other, growBox({ ...box, x, y }, -1)));
-  const free = [Math.max(0, box.y), 0, ...others.map((other) => Math.round(endOf(other, "y")))]
+  const free = [expectedY, 0, ...others.map((other) => Math.round(endOf(other, "y")))]
     .filter(isFree)
     .sort((one, other) => one - other);
   function findPlace(visibleShare: number): number | undefined {
-    const places = free.filter((y) => y + box.height * visibleShare <= area.height);
-    return places.find((y) => y >= box.y) ?? places.at(-1);
+    const places = free.filter(
+      (y) => y + box.height * visibleShare <= area.height && Math.abs(y - expectedY) <= MAX_DISTANCE,
+    );
+    return places.find((y) => y >= expectedY) ?? places.at(-1);
   }
   const y = findPlace(1) ?? findPlace(0.5);
   return y === undefined ? (freePlaceInView(board, root, box) ?? box) : { x, y };
