@@ -271,9 +271,9 @@ test.each(["flex", "block"])("a layer pasted beside drawn ones on a %s artboard 
   await pressKeys("Control+c");
   await clickCenter(board("home"));
   await pressKeys("Control+v");
-  await expect.poll(() => savedStyle("tile-2")).toMatchObject({ width: "120px", ...absolutePosition(340, 260) });
+  await expect.poll(() => savedStyle("tile-2")).toMatchObject({ width: "120px", ...absolutePosition(40, 140) });
   await drag(page, await centerOn(layer("tile-2")), { x: 0, y: 60 });
-  await expect.poll(() => Number.parseInt(savedStyle("tile-2")?.top ?? "", 10)).toBeGreaterThan(300);
+  await expect.poll(() => Number.parseInt(savedStyle("tile-2")?.top ?? "", 10)).toBeGreaterThan(180);
   await page.evaluate(async () => {
     const canvas = new OffscreenCanvas(8, 8);
     canvas.getContext("2d");
@@ -311,14 +311,52 @@ test("sections that are pasted one after another onto a screen with a tab bar fo
   for (const [index, id] of ["header", "hero", "banner"].entries()) {
     await clickCenter(layer(id));
     await pressKeys("Control+c");
-    await clickCenter(board("about"));
+    const { x, y, width, height } = await boxOf(board("about"));
+    await page.mouse.click(x + width / 2, y + height * 0.8); // A click on a section would paste into it.
     await pressKeys("Control+v");
     await expect.poll(() => savedLayers("about").length).toBe(index + 2);
   }
   const places = savedLayers("about")
     .slice(1)
     .map(({ style }) => `${style.left} ${style.top} ${style.width}`);
-  expect(places).toEqual(["40px 0px 720px", "40px 80px 720px", "0px 280px 800px"]);
+  expect(places).toEqual(["40px 20px 720px", "40px 140px 720px", "0px 360px 800px"]);
+});
+
+test("layers keep their arrangement when they are pasted onto an empty artboard", async () => {
+  const tiles = ["one", "two"].map((id) => box(id, {}));
+  const row = box("row", { display: "flex", gap: "20px", padding: "40px", width: "auto", height: "auto" }, tiles);
+  const note: DesignNodeInput = { id: "note", text: "Free delivery", style: { "text-align": "center" } };
+  const size = { width: 400, height: 300 };
+  const empty = { ...size, tree: { style: WHITE, children: [] } };
+  files = await designWindow.openDesign([
+    {
+      id: "home",
+      name: "Home",
+      ...size,
+      tree: { style: WHITE, children: [row, note, box("badge", absolutePosition(200, 200))] },
+    },
+    { id: "together", name: "Together", x: 450, ...empty },
+    { id: "singly", name: "Singly", x: 0, y: 350, ...empty },
+    { id: "mixed", name: "Mixed", x: 450, y: 350, ...empty },
+  ]);
+  for (const [id, target, ...keys] of [
+    ["badge", "mixed", "Control+a"],
+    ["one", "together", "Control+a"],
+    ["one", "singly"],
+    ["two", "singly"],
+  ] as const) {
+    if (id !== "badge") await clickCenter(layer("row"));
+    await clickCenter(layer(id));
+    await pressKeys(...keys, "Control+c");
+    await clickCenter(board(target));
+    const count = savedLayers(target).length;
+    await pressKeys("Control+v");
+    await expect.poll(() => savedLayers(target).length).toBeGreaterThan(count);
+  }
+  const places = (target: string) => savedLayers(target).map(({ style }) => `${style.left} ${style.top}`);
+  expect(places("mixed")).toEqual(["0px 0px", "0px 160px", "200px 200px"]);
+  expect(savedLayers("mixed")[1]?.style.width, "the words stay in the middle").toBe("400px");
+  for (const target of ["together", "singly"]) expect(places(target), target).toEqual(["40px 40px", "180px 40px"]);
 });
 
 test("cards beside each other on a wide artboard do not cover each other when they are pasted onto a narrow one", async () => {

@@ -447,13 +447,16 @@ test("what another app shares lands below what the draft already held", async ()
   await openPhoneChat(phone, "Juno");
   const field = screen().getByRole("textbox", { name: "Message Juno" });
   await field.fill("Look at this");
-  await goBack(phone);
+  await button("More").tap();
+  await chooseInSheet("Bot's computer");
+  await computerPanel(phone).waitFor();
   await phone.evaluate(() => {
     const detail = { title: "Tea", text: "How to brew it", uris: "file://a\nfile://b" };
     window.dispatchEvent(new CustomEvent("orvane-share", { detail }));
   });
   await expectAccessible(phone);
   await chooseInSheet("Juno");
+  await computerPanel(phone).waitFor({ state: "detached" }); // it would cover the chat
   await waitForChat();
   await expect.poll(() => field.inputValue()).toBe("Look at this\n\nTea\nHow to brew it\nfile://a\nfile://b");
   await field.fill("");
@@ -551,15 +554,15 @@ test("in the phone app, a finished turn notifies until the user signs out, a tap
     native.evaluate((detail) => window.phone.emit("PushNotifications", "pushNotificationActionPerformed", detail), {
       notification: { data },
     });
-  await openPhoneChat(native, "Milo");
-  await button("More", native).tap();
-  await bottomSheet(undefined, native).getByRole("button", { name: "Bot's computer" }).tap();
-  await computerPanel(native).waitFor();
+  await button(/Switch to Orvane Code/, native).tap();
+  await bottomSheet("Switch to", native).getByRole("button", { name: "Orvane Code" }).tap();
+  const code = native.getByRole("dialog", { name: "Orvane Code" });
+  await code.waitFor();
   await tapNotification(notification?.data);
   await messageText(native, "The tea is ready").waitFor();
-  await computerPanel(native).waitFor({ state: "detached" });
+  await code.waitFor({ state: "detached" }); // it would cover the thread
 
-  const { bot } = await callApi(desktop, "POST", `/api/bots/${(await botOnDesktop("Milo"))?.id}/tasks`);
+  const { bot } = await callApi(desktop, "POST", `/api/bots/${(await botOnDesktop("Juno"))?.id}/tasks`);
   await device.setOffline(true);
   await tapNotification({ projectId: bot.id, sessionId: bot.threadId });
   const retry = native.getByRole("button", { name: "Try again" });
@@ -567,7 +570,7 @@ test("in the phone app, a finished turn notifies until the user signs out, a tap
   expect(await native.getByText("no longer here").count()).toBe(0);
   await device.setOffline(false);
   await retry.tap();
-  await screen(native).getByRole("textbox", { name: "Message Milo" }).waitFor();
+  await messageText(native, "The tea is ready").waitFor({ state: "detached" });
 
   await pressBackButton(native);
   await waitForThreads(native);

@@ -279,9 +279,12 @@ test.each([
 });
 
 test("a served page can be shown from its file after its server stops, keeps what it has stored, and Reload shows changes", async () => {
-  const script = `const field = document.querySelector("input"); field.value = localStorage.getItem("note") ?? "";
+  // The page may use the names of the functions in `html-frame.html`.
+  const script = `const sendItem = 1; document.cookie = "a=1; path=/"; document.cookie = "b=2"; document.cookie = "a=; max-age=0";
+    document.querySelector("h1").textContent = document.cookie === "b=2" ? "First" : "";
+    const field = document.querySelector("input"); field.value = localStorage.getItem("note") ?? "";
     field.oninput = () => { localStorage.note = field.value }`;
-  const page1 = `<link rel="stylesheet" href="a.css"><h1>First</h1><input><a href="b.html">Next</a><script>${script}</script>`;
+  const page1 = `<link rel="stylesheet" href="a.css"><h1></h1><input><a href="b.html">Next</a><script>${script}</script>`;
   const page2 = "<h1>Next page</h1><p></p><a href='index.html'>Back</a>";
   const showNote = "<script>document.querySelector('p').textContent = localStorage.note</script>";
   await sendAndWait(`write \`site/b.html\`: ${page2}${showNote}`);

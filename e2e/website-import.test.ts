@@ -40,8 +40,9 @@ afterAll(async () => {
   rmSync(folder, { recursive: true });
 });
 
-function importSite(url: string, device: SnapshotDevice = "zoravar") {
-  return snapshotWebsite({ url, device }, { designs, offscreen, walkerFile });
+function importSite(url: string, device: SnapshotDevice = "zoravar", fontService = "") {
+  const fonts = Promise.resolve({ fontStylesheetUrl: fontService, fontFilesUrl: fontService });
+  return snapshotWebsite({ url, device }, { designs, offscreen, fonts, walkerFile });
 }
 
 test.each(["index.html", "tables.html", "register.html"])(
@@ -436,7 +437,8 @@ test("long drawings and pictures of a local server become files of the design, l
     const isPicture = /^\/(?:hero|back)\.png/.test(request.url ?? "");
     response.setHeader("content-type", isPicture ? "image/png" : "text/html; charset=utf-8");
     if (isPicture) return response.end(picture);
-    response.writeHead(request.url === "/" ? 200 : 404).end(`<!doctype html><body style="margin: 0">
+    const isServed = request.url === "/" || request.url === "/css2?family=Slim&display=swap";
+    response.writeHead(isServed ? 200 : 404).end(`<!doctype html><body style="margin: 0">
       <style>img, div { display: block; width: 80px; height: 60px }</style>
       <img src="/hero.png?size=2"><img src="/gone.jpg"><img src="http://localhost:1/far.gif">
       <svg style="display: block" width="80" height="60"><title>${"Hill ".repeat(9_000)}</title><rect width="9" height="9"/></svg>
@@ -447,11 +449,13 @@ test("long drawings and pictures of a local server become files of the design, l
       <ol dir="rtl"><li>לחם</li></ol>
       <style>@font-face { font-family: Narrow; src: local("DejaVu Sans Condensed") }</style>
       <p style="font: 20px Narrow, 'DejaVu Sans'">Fresh bread</p>
+      <style>@font-face { font-family: Slim; src: local("DejaVu Sans Condensed") }</style>
+      <p style="font: 20px Slim, 'DejaVu Sans'">from our oven</p>
       <style>.shiny { background: linear-gradient(90deg, red, blue) text; -webkit-text-fill-color: transparent }</style>
       <h1 class="shiny">Baked</h1><h2>every <span class="shiny">day</span></h2>
       <h3>and <a href="/night" class="shiny" style="color: transparent">every <i>night</i></a></h3>`);
   });
-  const { tree, missing } = await importSite(site.url);
+  const { tree, missing } = await importSite(site.url, "zoravar", site.url);
   site.close();
   expect(missing.toSorted()).toEqual(["far.gif", "gone.jpg"]);
   expect(tree.children).toMatchObject([
@@ -464,6 +468,7 @@ test("long drawings and pictures of a local server become files of the design, l
     { text: "לחם" },
     { text: "1.\u00a0", style: { left: "1400px", direction: "rtl" } },
     { text: "Fresh bread", style: { "letter-spacing": expect.stringMatching(/^-[12]\.\d+px$/) } },
+    { text: "from our oven", style: expect.not.objectContaining({ "letter-spacing": expect.anything() }) }, // served
     { text: "Baked", style: { "background-clip": "text", color: "transparent" } },
     { text: "every day", spans: [{ text: "every " }, { text: "day", style: { color: "rgb(255, 0, 0)" } }] },
     {
@@ -508,7 +513,7 @@ test("pages that misbehave are imported, and open and save nothing", async () =>
     response.write(`<!doctype html><body>${pages[path] ?? ""}`);
     if (path !== "neverParsed") response.end();
   });
-  const silent = snapshotWebsite({ url: `${site.url}/silent` }, { designs, offscreen, walkerFile }).catch(String);
+  const silent = importSite(`${site.url}/silent`).catch(String);
   const wordsOf = async (path: string): Promise<string> => {
     const { tree } = await importSite(`${site.url}/${path}`);
     return (tree.children ?? []).map(({ text }) => text).join(" ");

@@ -15,3 +15,10 @@ test("list items keep the numbers as written, and the HTML is otherwise unchange
 test('a line such as "[ERROR]: failed" is text, not a link definition', () => {
   expect(micromark("[ERROR]: failed", githubHtml)).toBe("<p>[ERROR]: failed</p>");
 });
+
+test("short table rows are as wide as the others, and a small hostile table does not become a huge page", () => {
+  const tableOf = (columns: number, rows: number) =>
+    micromark(`|${"a|".repeat(columns)}\n|${"-|".repeat(columns)}\n${"|b|\n".repeat(rows)}`, githubHtml);
+  expect(tableOf(3, 1)).toMatch(/<tr>\s*<td>b<\/td>\s*<td colspan="2"><\/td>\s*<\/tr>/);
+  expect(tableOf(2000, 2000).length).toBeLessThan(200_000);
+});

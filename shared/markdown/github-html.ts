@@ -1,4 +1,5 @@
 import { gfmHtml } from "micromark-extension-gfm";
+import type {} from "micromark-extension-gfm-table"; // Declares the table's tokens.
 import type { HtmlExtension } from "micromark-util-types";
 import { githubSyntax } from "./github-syntax";
 
@@ -34,5 +35,21 @@ const itemNumbersHtml: HtmlExtension = {
   },
 };
 
+/**
+ * Fills up a short table row with one cell. The extension's own handler adds a cell for each column, which could be
+ * millions in a small hostile table.
+ */
+const shortRowsHtml: HtmlExtension = {
+  exit: {
+    tableRow() {
+      const missing = (this.getData("tableAlign")?.length ?? 0) - (this.getData("tableColumn") ?? 0);
+      this.lineEndingIfNeeded();
+      if (missing > 0) this.tag(`<td colspan="${missing}"></td>`);
+      this.lineEndingIfNeeded();
+      this.tag("</tr>");
+    },
+  },
+};
+
 /** The options for micromark to render what a bot writes as HTML. */
-export const githubHtml = { extensions: githubSyntax, htmlExtensions: [gfmHtml(), itemNumbersHtml] };
+export const githubHtml = { extensions: githubSyntax, htmlExtensions: [gfmHtml(), itemNumbersHtml, shortRowsHtml] };

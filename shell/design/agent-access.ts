@@ -13,28 +13,21 @@ interface AgentAccessOptions {
   readonly store: DesignStore;
   readonly offscreen: OffscreenBrowser;
   readonly secrets: SecretStore;
-  /** The platform settings, which the page receives too. */
-  readonly settings: Promise<object>;
+  readonly fonts: Promise<FontService>;
 }
 
 /** Starts the services that give agents access to designs: the mirrors of their boards, and the tool server. */
-export function startAgentAccess({ page, store, offscreen, secrets, settings }: AgentAccessOptions): {
+export function startAgentAccess({ page, store, offscreen, secrets, fonts }: AgentAccessOptions): {
   readonly mirrors: DesignMirrors;
   readonly tools: DesignToolServer;
 } {
   const mirrors = createDesignMirrors({
     store,
-    fonts: settings.then(fontServiceOf),
+    fonts,
     capture: (board) => captureDesignPage(offscreen, { ...board, measureScript: MEASURE_SCRIPT }),
   });
   const tools = createToolServer({ store, view: mirrors.view, secrets });
   registerToolServerHandlers(page, tools);
   void tools.start();
   return { mirrors, tools };
-}
-
-function fontServiceOf(settings: object): FontService {
-  const known = new Map<string, unknown>(Object.entries(settings));
-  const readAddress = (name: keyof FontService) => String(known.get(name) ?? "").replace(/\/+$/, "");
-  return { fontStylesheetUrl: readAddress("fontStylesheetUrl"), fontFilesUrl: readAddress("fontFilesUrl") };
 }

@@ -1,4 +1,5 @@
 import { join } from "node:path";
+import type { FontService } from "@shared/design/fonts/stylesheets";
 import { PICTURES_ORIGIN } from "@shared/design/pictures-origin";
 import { RELEASE } from "@shared/start/release";
 import type { CodeMode } from "../code/code-mode";
@@ -42,7 +43,8 @@ export function startDesign(dependencies: Dependencies): void {
     folder: join(dataFolder, "offscreen"),
     origins: { [PICTURES_ORIGIN]: pictures },
   });
-  const { mirrors, tools } = startAgentAccess({ page, store, offscreen, secrets, settings });
+  const fonts = settings.then(fontServiceOf);
+  const { mirrors, tools } = startAgentAccess({ page, store, offscreen, secrets, fonts });
   const agent = startDesignAgent({ page, store, mirrors, tools, code });
 
   registerDesignHandlers(page, dialogs, { store, mirrors });
@@ -55,7 +57,7 @@ export function startDesign(dependencies: Dependencies): void {
     checkout: RELEASE ? undefined : appDir,
   });
   registerWebsiteHandlers(page, {
-    ...{ designs: store, offscreen },
+    ...{ designs: store, offscreen, fonts },
     walkerFile: join(appDir, "dist/website-walker/walker.js"),
   });
 
@@ -63,4 +65,10 @@ export function startDesign(dependencies: Dependencies): void {
   beforeQuit(mirrors.stopAll);
   beforeQuit(async () => agent.stopAll());
   beforeQuit(store.settled);
+}
+
+function fontServiceOf(settings: object): FontService {
+  const known = new Map<string, unknown>(Object.entries(settings));
+  const readAddress = (name: keyof FontService) => String(known.get(name) ?? "").replace(/\/+$/, "");
+  return { fontStylesheetUrl: readAddress("fontStylesheetUrl"), fontFilesUrl: readAddress("fontFilesUrl") };
 }

@@ -12,8 +12,8 @@ export function usePushNotifications(): void {
   useEffect(() => {
     if (!isLoaded) return;
     onPushTap((target) => {
-      store.dispatch({ type: "closePanels" }); // on a phone, they would cover the thread or room
       if ("threadId" in target) return void openThreadFromOutside(store, target);
+      store.dispatch({ type: "toggleAppSettings", open: false }); // the dialog would cover the room
       store.dispatch({ type: "openCloudRoom", target: target.room });
       phoneNav.openChat();
     });

@@ -182,6 +182,11 @@ test.each<{ name: string; text: string; end: RegExp }>([
   { name: "definitions", text: Array.from({ length: 500 }, (_, index) => `[a${index}]: b\n\n`).join(""), end: /./ },
   { name: "comments", text: "<!--".repeat(10_000), end: /&lt;!--<\/p>/ },
   { name: "addresses", text: `${"a_www.".repeat(3300)}\n\n`.repeat(5), end: /a_www\.\s*<\/p>/ },
+  {
+    name: "table columns",
+    text: `|${"a|".repeat(1500)}\n|${"-|".repeat(1500)}\n${"|a|\n".repeat(3000)}`,
+    end: /<\/table>/,
+  },
 ])("a hostile message of many $name cannot freeze the app", ({ text, end }) => {
   const before = process.cpuUsage();
   expect(markupOf(text)).toMatch(end);

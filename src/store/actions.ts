@@ -231,7 +231,7 @@ interface WorkActions {
 /** Actions that show or hide parts of the app. A toggle action without `open` inverts the current value. */
 interface ViewActions {
   showChat: object;
-  /** Closes a bot's panels, the settings and the list of connected apps. */
+  /** Closes a bot's panels and the app's settings. */
   closePanels: object;
   coverChat: { on: boolean };
   showRoutines: RoutinesFocus;

@@ -1,4 +1,5 @@
 import { translate } from "@/lib/language/translate";
+import { currentLayoutClass } from "@/lib/layout/layout-class";
 import { showNotice } from "@/lib/notices/notices";
 import { phoneNav } from "@/lib/phone/phone-nav";
 import type { Bot } from "@/lib/records/bot";
@@ -20,6 +21,7 @@ interface Navigator {
 /** Opens a thread in whichever bot or group owns it, on a phone too. If the thread is gone, opens the referenced bot. */
 export function selectThread({ state, dispatch }: Navigator, reference: ThreadReference): void {
   const { threadId } = reference;
+  if (currentLayoutClass() === "phone") dispatch({ type: "closePanels" }); // they would cover the thread
   const { bots, groups } = state();
   // An empty id means that the thread is yet to be created, so it would match every bot without threads.
   const isOwner = (candidate: Bot | Group) => threadId !== "" && ownsThread(candidate, threadId);

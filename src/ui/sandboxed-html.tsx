@@ -1,5 +1,5 @@
 import { type ComponentProps, type RefObject, useEffectEvent, useLayoutEffect, useRef } from "react";
-import { readPageItems, storePageItem } from "@/lib/workspace/page-items";
+import { readPageItems, storePageItems } from "@/lib/workspace/page-items";
 import { BOT_PAGE_POLICY, guardFocus } from "./focus-guard";
 
 interface SandboxedHtmlProps extends Omit<ComponentProps<"iframe">, "ref" | "src" | "srcDoc"> {
@@ -47,7 +47,7 @@ export function SandboxedHtml({ html, ref, title, itemsKey, onLink, ...attribute
     if (typeof data?.htmlFrameLink === "string" && document.activeElement === frame.current) {
       onLink?.(data.htmlFrameLink);
     }
-    if (itemsKey !== undefined && data?.htmlFrameItem) void storePageItem(itemsKey, data.htmlFrameItem);
+    if (itemsKey !== undefined && data?.htmlFrameItems) void storePageItems(itemsKey, data.htmlFrameItems);
     if (typeof data?.htmlFrame !== "string") return;
     if (data.htmlFrame !== load.current) {
       // The framed document has reloaded itself. Without a pause, one that always does so at once would freeze the app.

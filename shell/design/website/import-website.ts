@@ -1,6 +1,7 @@
 import { readFile } from "node:fs/promises";
 import { setTimeout as sleep } from "node:timers/promises";
 import { normalizeArtboard } from "@shared/design/artboard";
+import type { FontService } from "@shared/design/fonts/stylesheets";
 import { withSharedLook } from "@shared/design/span-editing";
 import type { DesignNode } from "@shared/design/types";
 import { SNAPSHOT_DEVICES, type WebsiteImport } from "@shared/design/website-import";
@@ -26,6 +27,7 @@ const MAX_RECORDS = 20_000;
 interface Services {
   readonly designs: Pick<DesignStore, "writeAsset">;
   readonly offscreen: OffscreenBrowser;
+  readonly fonts: Promise<FontService>;
   /** The path of the built script that runs in the website's page. */
   readonly walkerFile: string;
 }
@@ -46,7 +48,7 @@ export function registerWebsiteHandlers(page: PageMessages, services: Services):
 /** Loads a website and converts its visible content to a new artboard. Error messages are meant for the user. */
 export async function snapshotWebsite(
   raw: unknown,
-  { designs, offscreen, walkerFile }: Services,
+  { designs, offscreen, fonts, walkerFile }: Services,
   signal?: AbortSignal,
 ): Promise<WebsiteImport> {
   const request = isRecord(raw) ? raw : {};
@@ -62,7 +64,7 @@ export async function snapshotWebsite(
     signal?.throwIfAborted();
     await page.load(url, LOAD_TIMES);
     await sleep(SETTLE_MS);
-    const options = { width, maxHeight: SNAPSHOT_MAX_HEIGHT, maxRecords: MAX_RECORDS };
+    const options = { width, maxHeight: SNAPSHOT_MAX_HEIGHT, maxRecords: MAX_RECORDS, fonts: await fonts };
     const snapshot = await readPage(page, walker, options);
     signal?.throwIfAborted();
     const save: SavePicture = (name, bytes) => designs.writeAsset(request.folder, name, bytes);

@@ -1,5 +1,4 @@
 import { ASSET_SOURCE } from "@shared/design/folder-layout";
-import { fontFamilies, isGoogleFont } from "@shared/design/fonts/catalog";
 import { roundTo } from "@shared/design/values";
 import { hasBorder, isTransparent, SIDES } from "./paint";
 import type { ReadRecord } from "./read-record";
@@ -154,8 +153,7 @@ export function textStyle(s: KeptStyle, tighter = 0): Style {
   if (fillsText(s)) Object.assign(style, backgroundStyle(s), { "background-clip": "text", color: "transparent" });
   copyUnless("font-style", "normal");
   if (numberOf(s["letter-spacing"]) !== 0) copyUnless("letter-spacing");
-  const [font = ""] = fontFamilies(s["font-family"]);
-  if (tighter < 0 && !isGoogleFont(font)) {
+  if (tighter < 0) {
     style["letter-spacing"] = `${roundTo(numberOf(s["letter-spacing"]) + tighter)}px`;
   }
   const isRtl = s.direction === "rtl";

@@ -7,7 +7,8 @@ import { MAX_D, MAX_PATHS, MAX_TEXT } from "@shared/design/limits";
 import { textRuns } from "@shared/design/spans";
 import type { DesignNode, DesignStyle } from "@shared/design/types";
 import { ignored } from "@shared/errors/ignored";
-import { boxInFrame, containingBlockOf, findLayerElement, innerSizeOf } from "../canvas/measure";
+import { clamp } from "@shared/values/clamp";
+import { boxesInFrame, boxInFrame, containingBlockOf, findLayerElement, innerSizeOf } from "../canvas/measure";
 import { componentIndex, mainsByRef } from "../model/components/component-graph";
 import { layerOutsideInstances } from "../model/components/edit-instance";
 import { withNewLayerNames } from "../model/components/edit-main";
@@ -18,7 +19,17 @@ import { isComponentSet } from "../model/components/variants";
 import { pxNumber, pxText } from "../model/css-values";
 import { type BoardTrees, withTree } from "../model/document/snapshot";
 import { type BoardCopy, type DesignClipboard, layerKey } from "../model/editor-store";
-import { type Box, boxesMeet, endOf, type Point, roundBox, type Size } from "../model/geometry";
+import {
+  type Box,
+  boundsOfBoxes,
+  boxContains,
+  boxesMeet,
+  endOf,
+  growBox,
+  moveBox,
+  type Point,
+  vectorBetween,
+} from "../model/geometry";
 import {
   cloneWithFreshIds,
   collectIds,
@@ -37,7 +48,7 @@ import {
   raiseAboveDrawnLayers,
   withRoomBetweenPins,
 } from "../model/layout/placement";
-import { keepCopiedSize, keepSetSizes, type SizeContext } from "../model/layout/size-modes";
+import { actualSizeModeOf, keepCopiedSize, keepSetSizes, type SizeContext } from "../model/layout/size-modes";
 import { droppedImageLayer } from "../model/new-layer";
 import { outermostLayers } from "../model/picking";
 import { type DesignSelection, selectedBoardIds } from "../model/selection";
@@ -206,27 +217,27 @@ export async function pasteClipboard(session: DesignSession, files: readonly Fil
   const { parentId, index } = pastePlace(tree, selected, noTargets, copies);
   const parent = findNode(tree, parentId) ?? tree;
   const share = shareOfWidth(board, parent, copies.length);
-  const formerRoot = copied?.kind === "layers" ? boardTree(session, copied.board) : undefined;
+  const contexts = copied?.kind === "layers" ? copied.sizeContexts : [];
+  const formerBoard = copied?.kind === "layers" ? copied.board : undefined;
+  const formerRoot = boardTree(session, formerBoard);
   const textStyle = inheritedTextStyle(nodesOnPath(tree, parent.id));
+  const isOnDrawnArtboard = isLayoutFrame(parent)
+    ? !takesIntoFlow(parent, tree)
+    : parent === tree && hasOnlyDrawnFrames(tree);
+  // Layers that come from this frame's flow are pasted into it again, so that a cut layer returns to its place.
+  const wereInFlow = formerBoard === board && contexts.some(({ frame }) => frame?.id === parent.id);
+  const places = isOnDrawnArtboard && !wereInFlow ? placesOnBoard(board, tree, copies, contexts) : [];
   const layers = visibleIn(
     board,
     tree,
     parent,
     copies.map((copy, number) => {
-      const context = copied?.kind === "layers" ? copied.sizeContexts[number] : undefined;
+      const context = contexts[number];
       const formerTextStyle = copied?.kind === "boards" ? inheritedTextStyle([]) : copied?.textStyles[number];
       const styled = keepTextStyle(copy, formerTextStyle ?? {}, textStyle);
       const layer = takesVariants(parent) ? styled : withFields(styled, { variant: undefined });
-      const hasLayout = isLayoutFrame(parent);
-      const isOnDrawnArtboard = hasLayout ? !takesIntoFlow(parent, tree) : parent === tree && hasOnlyDrawnFrames(tree);
-      // A layer that comes from this frame's flow is pasted into it again, so that a cut layer returns to its place.
-      const wasInFlow = copied?.kind === "layers" && copied.board === board && context?.frame?.id === parent.id;
-      // Pasted HTML frames often fill the board's width, so they stay in the flow. Pasted texts stay there if the board
-      // has no layout: in the middle of the board, they would wrap at half of its width.
-      const needsWidth = !context && (layer.type === "frame" || (layer.type === "text" && !hasLayout));
-      const isFree = isOnDrawnArtboard && !wasInFlow && copies.length === 1 && !needsWidth;
-      const inView = isFree && !isAbsolute(layer) && placedInView(board, parent, layer, context);
-      if (inView) return withNewLayerNames(tree, parentId, inView);
+      const at = places[number];
+      if (at) return withNewLayerNames(tree, parentId, placedAt(board, tree, layer, at, context));
       // Only a single layer joins the flow: several drawn layers keep their arrangement. On a board, a drawn layer
       // keeps its position.
       const joinsFlow = copies.length === 1 && parent !== tree && wasDrawn(layer, context?.frame, formerRoot);
@@ -234,7 +245,7 @@ export async function pasteClipboard(session: DesignSession, files: readonly Fil
       const sized = context ? keepCopiedSize(placed, parent, context, share) : placed;
       return aboveDrawnLayers(withNewLayerNames(tree, parentId, sized), parent);
     }),
-    copied?.kind === "layers" ? copied.sizeContexts[0]?.size : undefined,
+    contexts[0]?.box,
   );
   const place = indexOutsideMasks(board, parent, index, layers);
   const isPasted = commitUnlessSelfNested(session, board, (snapshot) => {
@@ -282,21 +293,58 @@ function hasOnlyDrawnFrames({ children = [] }: DesignNode): boolean {
 }
 
 /**
- * Gives a layer without a position one in the middle of the visible part of a board. Returns null if the board is not
- * rendered.
+ * Returns the places of layers that are pasted onto a board with only drawn layers. They keep their arrangement, and
+ * their place on the board if it is free. Drawn layers among them have no place in the list, because they keep their X
+ * and Y. The list is empty if the layers belong in the flow.
  */
-function placedInView(board: string, frame: DesignNode, layer: DesignNode, copied?: SizeContext): DesignNode | null {
-  const element = findLayerElement(board, frame.id);
-  const givenSize = copied?.givenSize ?? {};
+function placesOnBoard(
+  board: string,
+  root: DesignNode,
+  copies: readonly DesignNode[],
+  contexts: readonly SizeContext[],
+): readonly (Point | undefined)[] {
+  const element = findLayerElement(board, root.id);
+  if (!element || copies.every(isAbsolute)) return [];
+  const boxes = contexts.flatMap(({ box }) => box ?? []);
+  const bounds = boxes.length === copies.length ? boundsOfBoxes(boxes) : null;
+  const [copy, ...others] = copies;
+  // Cards from a row that is wider than the board go below each other, in the flow.
+  if (!copy || (others.length > 0 && (!bounds || bounds.width > innerSizeOf(element).width))) return [];
+  if (bounds) {
+    const place = copies.some(isAbsolute) ? bounds : freePlaceNear(board, root, bounds);
+    const by = vectorBetween(bounds, place);
+    return copies.map((each, index) => (isAbsolute(each) ? undefined : moveBox(boxes[index] ?? bounds, by)));
+  }
+  // Pasted HTML frames often fill the board's width, so they stay in the flow. Pasted texts stay there if the board has
+  // no layout: in the middle of the board, they would wrap at half of its width.
+  const needsWidth = copy.type === "frame" || (copy.type === "text" && !isLayoutFrame(root));
+  const place = contexts.length === 0 && needsWidth ? null : freePlaceInView(board, root, setSizeOf(copy.style));
+  return place ? [place] : [];
+}
+
+/** Gives a layer an absolute position, in which it keeps the size that it had. */
+function placedAt(board: string, root: DesignNode, layer: DesignNode, at: Point, copied?: SizeContext): DesignNode {
+  const element = findLayerElement(board, root.id);
+  const { frame, box } = copied ?? {};
+  // In a narrower box, the words of a centred text would be at its left end, and a long text would wrap differently.
+  const isFilling = layer.type === "text" && frame && actualSizeModeOf(layer, frame, "width") === "fill";
+  const givenSize = { ...(isFilling && box && { width: pxText(Math.ceil(box.width)) }), ...copied?.givenSize };
   const available = element ? innerSizeOf(element).width : Number.POSITIVE_INFINITY;
   // A text copied from a desktop board can be wider than a phone board, which would cut it off.
   const isTooWide = (pxNumber(givenSize.width ?? layer.style.width) ?? 0) > available;
-  const patch = { ...NO_MARGIN, ...givenSize, ...(isTooWide && { width: pxText(available) }) };
-  const style = setStyleEntries(layer.style, patch);
-  const size = copied?.size ?? setSizeOf(style);
-  const section = layer.type === "frame" ? placeBelow(board, frame, size, MIN_SECTION_SHARE) : null;
-  const at = section ?? freePlaceInView(board, frame, size);
-  return at && { ...layer, style: { ...style, position: "absolute", left: pxText(at.x), top: pxText(at.y) } };
+  const style = setStyleEntries(layer.style, {
+    ...{ ...NO_MARGIN, ...givenSize, ...(isTooWide && { width: pxText(available) }) },
+    ...{ position: "absolute", left: wholePixels(at.x), top: wholePixels(at.y) },
+  });
+  return { ...layer, style };
+}
+
+/**
+ * Rounds a position down, but ignores measuring errors. A fraction further to the right, a text at the edge of its board
+ * would wrap.
+ */
+function wholePixels(position: number): string {
+  return pxText(Math.floor(position + 0.1));
 }
 
 /** Outside the flow, a margin would only move the layer away from its X and Y. */
@@ -304,44 +352,49 @@ const NO_MARGIN: StylePatch = {
   ...{ margin: null, "margin-top": null, "margin-right": null, "margin-bottom": null, "margin-left": null },
 };
 
-/** The share of a board's width from which a frame counts as a section of a page. */
-const MIN_SECTION_SHARE = 0.75;
+/**
+ * How far a pasted layer may be from its expected place, in pixels. Otherwise a button could jump to the other end of a
+ * long page.
+ */
+const MAX_DISTANCE = 2000;
 
 /**
- * Returns the lowest free place that is directly below another layer or at the top of the board. If all layers were
- * placed in the middle, those that are pasted one after another would cover each other. Returns null for a layer that
- * is narrower than `minShare` of the board, and if there is no place with at least half of the layer on the board.
+ * Returns the place on a board that is closest to the given box and covers no other layer: the same one, or one
+ * directly below another layer. If there is none, returns the middle of the visible part.
  */
-function placeBelow(board: string, root: DesignNode, { width, height }: Size, minShare = 0): Point | null {
+function freePlaceNear(board: string, root: DesignNode, box: Box): Point {
   const element = findLayerElement(board, root.id);
-  const available = element && innerSizeOf(element);
-  if (!available || width < available.width * minShare) return null;
-  const boxes = childBoxes(board, root);
-  const x = Math.max(0, Math.round((available.width - width) / 2));
-  const isFree = (y: number) =>
-    y + height / 2 <= available.height && !boxes.some((box) => boxesMeet(box, { x, y, width, height }));
-  const y = [0, ...boxes.map((box) => endOf(box, "y"))].sort((one, other) => other - one).find(isFree);
-  return y === undefined ? null : { x, y };
-}
-
-function childBoxes(board: string, { id, children = [] }: DesignNode): readonly Box[] {
-  const element = findLayerElement(board, id);
-  return children.flatMap((node) => {
-    const child = element && findLayerElement(board, node.id);
-    return child ? roundBox(boxInFrame(child, element)) : [];
-  });
+  if (!element) return box;
+  const area = { x: 0, y: 0, ...innerSizeOf(element) };
+  const isBackground = (other: Box) => boxContains(other, area);
+  const others = [...boxesInFrame(board, root.children ?? [], element).values()].filter((each) => !isBackground(each));
+  const x = clamp(box.x, 0, Math.max(0, area.width - box.width));
+  const expectedY = clamp(box.y, 0, area.height);
+  // Columns without a gap can overlap by a pixel, because positions and sizes are rounded.
+  const isFree = (y: number) => !others.some((other) => boxesMeet(other, growBox({ ...box, x, y }, -1)));
+  const free = [expectedY, 0, ...others.map((other) => Math.round(endOf(other, "y")))]
+    .filter(isFree)
+    .sort((one, other) => one - other);
+  function findPlace(visibleShare: number): number | undefined {
+    const places = free.filter(
+      (y) => y + box.height * visibleShare <= area.height && Math.abs(y - expectedY) <= MAX_DISTANCE,
+    );
+    return places.find((y) => y >= expectedY) ?? places.at(-1);
+  }
+  const y = findPlace(1) ?? findPlace(0.5);
+  return y === undefined ? (freePlaceInView(board, root, box) ?? box) : { x, y };
 }
 
 /**
  * Changes pasted layers if the parent or a frame around it would clip them completely or leave them no size.
- * `renderedSize` is the size that the first one had where it was copied.
+ * `formerBox` is that of the first one on the board from which it was copied.
  */
 function visibleIn(
   board: string,
   tree: DesignNode,
   parent: DesignNode,
   layers: readonly DesignNode[],
-  renderedSize?: Size,
+  formerBox?: Box,
 ): readonly DesignNode[] {
   const scrolls = ({ style }: DesignNode) =>
     /auto|scroll/.test(`${style.overflow} ${style["overflow-x"]} ${style["overflow-y"]}`);
@@ -358,11 +411,9 @@ function visibleIn(
   const [layer] = moved;
   if (!layer || moved === shown || moved.length > 1 || parent !== tree || hasConstraints(layer.style)) return moved;
   // Cards that were beside each other on a wide board would all be moved to the same place on a phone board.
-  const layerSize = renderedSize ?? setSizeOf(layer.style);
-  const [x, y] = [pxNumber(layer.style.left) ?? 0, pxNumber(layer.style.top) ?? 0];
-  const isCovering = childBoxes(board, tree).some((box) => boxesMeet(box, { ...layerSize, x, y }));
-  const place = isCovering ? placeBelow(board, tree, layerSize) : null;
-  return place ? [{ ...layer, style: { ...layer.style, left: pxText(place.x), top: pxText(place.y) } }] : moved;
+  const at = { x: pxNumber(layer.style.left) ?? 0, y: pxNumber(layer.style.top) ?? 0 };
+  const place = freePlaceNear(board, tree, { ...(formerBox ?? setSizeOf(layer.style)), ...at });
+  return [{ ...layer, style: { ...layer.style, left: pxText(place.x), top: pxText(place.y) } }];
 }
 
 /** Pastes copied boards as boards, because the menu of the empty canvas does not refer to the selection. */

@@ -1,5 +1,13 @@
 import type { DesignNode } from "@shared/design/types";
-import { findLayerElement, gapsOf, innerSizeOf, measureElement, measureLayer, outerSizeOf } from "../canvas/measure";
+import {
+  boxInFrame,
+  findLayerElement,
+  gapsOf,
+  innerSizeOf,
+  measureElement,
+  measureLayer,
+  outerSizeOf,
+} from "../canvas/measure";
 import { findNestedInstanceKey } from "../model/components/copy-ids";
 import type { Axis, Dimension } from "../model/geometry";
 import { findNode, findParent, setNodeStyle, updateNode } from "../model/layer-tree";
@@ -148,9 +156,10 @@ export function setSizeMode(
 export function sizeContextOf(boardId: string, tree: DesignNode | undefined, layerId: string): SizeContext {
   const { node, parent } = findLayerWithParents(tree, layerId);
   const measured = measureLayer(boardId, layerId);
+  const [element, root] = [findLayerElement(boardId, layerId), findLayerElement(boardId, tree?.id ?? "")];
   return {
     frame: parent,
-    size: measured ?? undefined,
+    box: element && root ? boxInFrame(element, root) : undefined,
     givenSize: node && parent && measured ? sizeFromFrame(node, parent, measured) : {},
     isFit: Boolean(node && isFitInWidth(node, parent)),
   };

@@ -1,5 +1,4 @@
 import { ignored } from "@shared/errors/ignored";
-import { isRecord } from "@shared/values/is-record";
 import { requestResult, withStore } from "@/lib/storage/database";
 import { WORKSPACE_ROOT } from "./workspace";
 
@@ -30,16 +29,14 @@ export async function readPageItems(pageKey: string): Promise<PageItems> {
   return items ?? {};
 }
 
-/** Stores an item that a page has set, or deletes it if it has no value. The page is not trusted. */
-export async function storePageItem(pageKey: string, item: unknown): Promise<void> {
-  if (!isRecord(item)) return;
-  const { key, value } = item;
-  if (typeof key !== "string" || (value !== undefined && typeof value !== "string")) return;
+/** Stores the items that a page has changed. Those without a value are deleted. The page is not trusted. */
+export async function storePageItems(pageKey: string, changed: unknown): Promise<void> {
+  if (!(changed instanceof Map)) return;
   await withStore(DATABASE, STORE, "readwrite", async (store) => {
-    const { [key]: _, ...others } = await itemsIn(store, pageKey);
-    const items = value === undefined ? others : { ...others, [key]: value };
-    if (Object.entries(items).flat().join("").length <= MAX_LENGTH) store.put(items, pageKey);
-  }).catch(ignored("the item lasts until the page loads again"));
+    const items = new Map<unknown, unknown>([...Object.entries(await itemsIn(store, pageKey)), ...changed]);
+    const texts = [...items].filter((item): item is [string, string] => item.every((part) => typeof part === "string"));
+    if (texts.flat().join("").length <= MAX_LENGTH) store.put(Object.fromEntries(texts), pageKey);
+  }).catch(ignored("the items last until the page loads again"));
 }
 
 async function itemsIn(store: IDBObjectStore, pageKey: string): Promise<PageItems> {

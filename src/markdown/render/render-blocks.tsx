@@ -168,24 +168,24 @@ function renderItem(item: ListItem, value: number | undefined, piece: ParsedPiec
 
 function renderTable(table: Table, piece: ParsedPiece, key: string): RenderedBlock {
   const [head, ...rows] = table.children;
-  // Pad short rows to the header's width.
-  const cellsOf = ({ children }: TableRow) =>
-    Array.from({ length: Math.max(children.length, head?.children.length ?? 0) }, (_, column) => children[column]);
-  const renderRow = (row: TableRow, index: number) => (
+  const width = head?.children.length ?? 0;
+  const renderRow = ({ children }: TableRow, index: number) => (
     <tr key={`${key}.${index}`} className="not-first:border-t">
-      {cellsOf(row).map((cell, column) => (
+      {children.map((cell, column) => (
         <td
           // biome-ignore lint/suspicious/noArrayIndexKey: the index is the column
           key={column}
           className={classNames(
             "px-3 py-1.25 align-top",
             alignment(table, column),
-            cell && AMOUNT.test(plainText(cell)) && "fact",
+            AMOUNT.test(plainText(cell)) && "fact",
           )}
         >
-          {cell && renderInline(cell.children, piece)}
+          {renderInline(cell.children, piece)}
         </td>
       ))}
+      {/* One cell for all that are missing: in a wide table of short rows, there could be millions. */}
+      {children.length < width && <td colSpan={width - children.length} />}
     </tr>
   );
   return {

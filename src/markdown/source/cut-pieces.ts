@@ -138,7 +138,8 @@ function addLine(open: OpenPiece, line: string, lineStart: number): OpenPiece {
   if (startsNewPiece(open, line, lineStart)) return pieceStartingWith(lineStart, line);
 
   const block = continuedBlock(open, line);
-  if (block.kind === "table" && block.rowCount > MAX_PIECE_ROWS) {
+  // The header is parsed again with each piece, so a wide one needs more rows per piece.
+  if (block.kind === "table" && block.rowCount > MAX_PIECE_ROWS && lineStart - open.start >= block.head.length) {
     const type = { kind: "rows", tableHead: block.head } as const;
     return { start: lineStart, type, lastLine: line, block: { ...block, rowCount: 1 } };
   }

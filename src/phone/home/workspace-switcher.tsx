@@ -6,6 +6,7 @@ import { watchIdePairingLinks } from "@/lib/phone/pairing-links";
 import { Badge, BottomSheet, ListRow } from "@/ui";
 import { BrandMark } from "@/ui/brand-mark";
 import { classNames } from "@/ui/class-names";
+import { useIsCurrentScreen } from "../stack/phone-screen-stack";
 
 /** The home screen's title. It leads to the chats of Orvane Code on the user's computer. */
 export function WorkspaceSwitcher({ isCompact }: { readonly isCompact: boolean }) {
@@ -21,6 +22,13 @@ export function WorkspaceSwitcher({ isCompact }: { readonly isCompact: boolean }
       }),
     [],
   );
+  const isCurrent = useIsCurrentScreen();
+  const [wasCurrent, setWasCurrent] = useState(isCurrent);
+  if (isCurrent !== wasCurrent) {
+    setWasCurrent(isCurrent);
+    // A tapped notification has opened its thread, which Orvane Code would cover.
+    if (!isCurrent) setRemoteOpen(false);
+  }
   const { name } = currentBrand();
   return (
     <>

@@ -12,7 +12,8 @@ const PANELS_CLOSED = {
 
 export const viewChanges = {
   showChat: (state) => (state.activeView === "chat" ? state : { ...state, activeView: "chat" }),
-  closePanels: (state) => ({ ...state, ...PANELS_CLOSED }),
+  // The dialog for connected apps stays open, because closing it would lose a half-typed form.
+  closePanels: (state) => ({ ...state, ...PANELS_CLOSED, pluginsOpen: state.pluginsOpen }),
   coverChat: (state, { on }) => ({ ...state, isChatCovered: on }),
   showRoutines: (state, { section, view, botId, routineId }) => ({
     ...showPage(state, "routines"),

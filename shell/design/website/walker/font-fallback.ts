@@ -1,13 +1,17 @@
 /*
- * Measures how much wider texts are in their fallback font. A board does not have the fonts that a site loads, so
+ * Measures how much wider texts are in their fallback font. A board does not have the fonts that only the site has, so
  * without tighter letter spacing, a line could overlap what follows it.
  */
 
-import { fontFamilies } from "@shared/design/fonts/catalog";
+import { fontFamilies, isGoogleFont, mayLoad } from "@shared/design/fonts/catalog";
+import { type FontService, familySpec, googleFontsUrl } from "@shared/design/fonts/stylesheets";
+import { ignored } from "@shared/errors/ignored";
 import type { PageRecord, RecordStyle } from "../page-snapshot";
+import { waitAtMost } from "./waiting";
 
 /** Smaller differences are not visible. */
 const MIN_DIFFERENCE_PX = 0.05;
+const SERVICE_TIMEOUT_MS = 2000;
 
 interface Words {
   readonly record: PageRecord;
@@ -22,16 +26,33 @@ interface Words {
 function ownFamilies(sheet: CSSStyleSheet): string[] {
   try {
     const faces = [...sheet.cssRules].filter((rule) => rule instanceof CSSFontFaceRule);
-    return faces.flatMap(({ style }) => fontFamilies(style.getPropertyValue("font-family").toLowerCase()));
+    return faces.flatMap(({ style }) => fontFamilies(style.getPropertyValue("font-family")));
   } catch {
     return [];
   }
 }
 
-/** Records for each text how much to reduce its letter spacing if the site's fonts are missing. */
-export function measureFallbacks(root: PageRecord): void {
-  const siteFamilies = new Set([...document.styleSheets].flatMap(ownFamilies));
-  const context = siteFamilies.size > 0 && document.createElement("canvas").getContext("2d");
+/**
+ * Returns the site's font families that boards lack, in lower case. Boards load the others from the font service, where
+ * tighter letters would overlap.
+ */
+async function missingFamilies(service: FontService): Promise<ReadonlySet<string>> {
+  const families = new Set([...document.styleSheets].flatMap(ownFamilies).filter((name) => !isGoogleFont(name)));
+  const requests = [...families].filter(mayLoad).map(async (name) => {
+    const url = googleFontsUrl(service, familySpec({ name }));
+    if (url && (await fetch(url)).ok) families.delete(name);
+  });
+  await waitAtMost(
+    SERVICE_TIMEOUT_MS,
+    Promise.all(requests.map((request) => request.catch(ignored("the family counts as missing")))),
+  );
+  return new Set([...families].map((name) => name.toLowerCase()));
+}
+
+/** Records for each text how much to reduce its letter spacing because its font will be missing. */
+export async function measureFallbacks(root: PageRecord, service: FontService): Promise<void> {
+  const missing = await missingFamilies(service);
+  const context = missing.size > 0 && document.createElement("canvas").getContext("2d");
   if (!context) return;
   const widthOf = (text: string, style: RecordStyle, family: string) => {
     context.font = `${style["font-style"] ?? ""} ${style["font-weight"] ?? ""} ${style["font-size"] ?? ""} ${family}`;
@@ -41,7 +62,7 @@ export function measureFallbacks(root: PageRecord): void {
   for (let next = open.pop(); next; next = open.pop()) {
     const { record, style } = next;
     const family = style["font-family"] ?? "";
-    const others = fontFamilies(family).filter((name) => !siteFamilies.has(name.toLowerCase()));
+    const others = fontFamilies(family).filter((name) => !missing.has(name.toLowerCase()));
     if (record.tx && others.length < fontFamilies(family).length) {
       const quoted = others.map((name) => (/^[a-z-]+$/.test(name) ? name : JSON.stringify(name)));
       const excess = widthOf(record.tx, style, quoted.join(", ") || "serif") - widthOf(record.tx, style, family);

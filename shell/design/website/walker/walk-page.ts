@@ -1,5 +1,6 @@
 /* The build bundles this module into the script that runs inside a website. */
 
+import type { FontService } from "@shared/design/fonts/stylesheets";
 import { ignored } from "@shared/errors/ignored";
 import type { PageSnapshot } from "../page-snapshot";
 import { isTransparent } from "../paint";
@@ -21,6 +22,7 @@ export interface WalkOptions {
   /** The maximum height of the page to read. */
   readonly maxHeight: number;
   readonly maxRecords: number;
+  readonly fonts: FontService;
 }
 
 const MAX_TITLE = 120;
@@ -40,7 +42,7 @@ export async function walkPage(options: WalkOptions): Promise<PageSnapshot> {
 }
 
 /** Records everything that the page renders. */
-export async function readPage({ width, maxHeight, maxRecords }: WalkOptions): Promise<PageSnapshot> {
+export async function readPage({ width, maxHeight, maxRecords, fonts }: WalkOptions): Promise<PageSnapshot> {
   const height = Math.min(pageHeight(), maxHeight);
   const { body } = document;
 
@@ -51,7 +53,7 @@ export async function readPage({ width, maxHeight, maxRecords }: WalkOptions): P
   await pseudo.measure();
   await letters.drawAll();
   if (root) await withMasks(root);
-  if (root) measureFallbacks(root);
+  if (root) await measureFallbacks(root, fonts);
 
   const style = body && getComputedStyle(body);
   const backgrounds = [style, getComputedStyle(document.documentElement)].map((each) => each?.backgroundColor);

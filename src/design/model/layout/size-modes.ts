@@ -1,7 +1,7 @@
 import type { DesignNode, DesignStyle } from "@shared/design/types";
 import { isShallowEqual } from "@/lib/records/structural-sharing";
 import { isSetLength, pxNumber, pxText } from "../css-values";
-import { AXES, DIMENSION_OF, DIMENSIONS, type Dimension, type Size } from "../geometry";
+import { AXES, type Box, DIMENSION_OF, DIMENSIONS, type Dimension, type Size } from "../geometry";
 import { findNode, findParent, mapChildren, setNodeStyle } from "../layer-tree";
 import { type StylePatch, setStyleEntries, withSides } from "../style-patch";
 import { constraintOf } from "./constraints";
@@ -364,8 +364,8 @@ export interface SizeContext {
   readonly frame: DesignNode | undefined;
   /** The size that the frame gave to the layer. */
   readonly givenSize: StylePatch;
-  /** The size on the canvas; undefined if the layer was not rendered. */
-  readonly size?: Size | undefined;
+  /** The layer's box on its board; undefined if the layer was not rendered. */
+  readonly box?: Box | undefined;
   /** Whether the layer was as wide as its content. */
   readonly isFit: boolean;
 }

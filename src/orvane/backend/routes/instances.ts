@@ -3,16 +3,16 @@ import type { EngineInstance } from "@/lib/records/engine-instance";
 import { jsonResponse } from "../router/responses";
 import { registerGet } from "../router/router";
 import { botIdOf } from "../runtime/bots/bot-record";
-import { getDefaultModel, setDefaultModel } from "../runtime/bots/default-model";
+import { getDefaultModel } from "../runtime/bots/default-model";
 import { ensureBotsLoaded } from "../runtime/bots/load-bots";
-import { loadModelPicker, type ModelPicker } from "../runtime/bots/model-picker";
+import { loadModelPicker, type ModelPicker, updateDefaultModel } from "../runtime/bots/model-picker";
 
 /** Route that lists the workspace's single engine with the platform's models. */
 export function registerInstanceRoutes(): void {
   registerGet("/api/instances", async () => {
     const { options, defaultModel } = await readModels();
     const chosen = defaultModel ?? getDefaultModel() ?? options[0]?.id ?? null;
-    if (options.length > 0) setDefaultModel(chosen);
+    if (options.length > 0) updateDefaultModel(chosen);
     return jsonResponse({ instances: [toEngineInstance(options, chosen ?? "")] });
   });
 }

@@ -5,7 +5,8 @@ import { readClaudeAuthStatus } from "@/orvane/sdk/runtime/runtime-health";
 import { jsonResponse } from "../router/responses";
 import { registerGet } from "../router/router";
 import { botIdOf, findSession } from "../runtime/bots/bot-record";
-import { loadModelPicker } from "../runtime/bots/model-picker";
+import { getDefaultModel } from "../runtime/bots/default-model";
+import { loadModelPicker, updateDefaultModel } from "../runtime/bots/model-picker";
 import { requireBot } from "../runtime/bots/registry";
 import { getLiveRecord } from "../runtime/threads/live-threads";
 
@@ -14,6 +15,8 @@ export function registerModelRoutes(): void {
   registerGet("/api/bots/:id/models", async ({ params, url }) => {
     const bot = requireBot(params.id);
     const { options, defaultModel = null } = await loadModelPicker(botIdOf(bot));
+    // The default model is still unknown if the first load of the models failed, or if there was no bot.
+    if (defaultModel && getDefaultModel() === null) updateDefaultModel(defaultModel);
     const session = findSession(bot, url.searchParams.get("threadId") || (bot.activeThreadId ?? ""));
     const connected = options.some(({ id }) => isSubscriptionModel(id));
     const ownSession = session?.is_owner !== false;

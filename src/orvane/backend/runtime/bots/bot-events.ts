@@ -64,7 +64,9 @@ export function onThreadRemoved(listener: ThreadListener): () => void {
 
 /** Reports each of the bot's threads as removed, then emits `bot.deleted` to the UI. */
 export function notifyBotRemoved(bot: BotRecord): void {
-  for (const { session_id: threadId } of bot.sessions) notifyThreadRemoved(bot, threadId);
+  const listed = bot.sessions.map(({ session_id: threadId }) => threadId);
+  // A group chat may show messages from a session that another device has created and that is not listed here yet.
+  for (const threadId of new Set([...listed, ...bot.messages.keys()])) notifyThreadRemoved(bot, threadId);
   emitFrame({ kind: "bot.deleted", botId: botIdOf(bot) });
 }
 

@@ -7,6 +7,9 @@ import { shownNotices } from "@/lib/notices/notices";
 import type { StreamFrame } from "@/lib/records/stream-frame";
 import { refreshAccounts } from "@/lib/session/identity";
 import { subscribeToFrames } from "../../events/page-events";
+import { dispatchLocalRoute } from "../../router/router";
+import { registerInstanceRoutes } from "../../routes/instances";
+import { registerModelRoutes } from "../../routes/models";
 import { type FakePlatform, startFakePlatform } from "../fake-platform";
 import { saveBotPrefs } from "../preferences/bot-preferences";
 import { serializeBot } from "../serialize/serialize-bot";
@@ -218,6 +221,25 @@ test("agents that could not be loaded at the start are loaded later", async () =
   platform.responses["GET /projects/b1/detail"] = { metadata: { default_agent: "general" } };
   await vi.advanceTimersByTimeAsync(16_000);
   expect(frames.at(-1)).toMatchObject({ kind: "bot", bot: { description: "Helps" } });
+});
+
+test("bots get the default model even if it loads after them, or only at the second try", async () => {
+  vi.spyOn(console, "warn").mockReturnValue();
+  registerInstanceRoutes();
+  registerModelRoutes();
+  await loadBotsFromCloud();
+  const requestRoute = (path: string) => dispatchLocalRoute(new Request(`http://localhost${path}`));
+  platform.responses["GET /projects/b1/model-picker"] = 503;
+  await requestRoute("/api/instances");
+  const models = { "zendrel/harbor": {}, "zendrel/alder": {} };
+  for (const [path, model] of [
+    ["/api/bots/b1/models", "harbor"],
+    ["/api/instances", "alder"],
+  ]) {
+    platform.responses["GET /projects/b1/model-picker"] = { models, defaultModel: `zendrel/${model}` };
+    await requestRoute(path ?? "");
+    expect(frames.at(-1)).toMatchObject({ kind: "bot", bot: { modelSelection: { model } } });
+  }
 });
 
 test("a bot archived on another device is removed with its threads, and late updates do not restore it", async () => {

@@ -2,6 +2,9 @@ import { z } from "zod";
 import { isCursorModel, isSubscriptionModel } from "@/lib/models/model-kinds";
 import { cloudApi } from "../../platform/cloud-api";
 import { optionalText } from "../../platform/lenient-fields";
+import { getDefaultModel, setDefaultModel } from "./default-model";
+import { emitBotFrames } from "./load-bots";
+import { listBots } from "./registry";
 
 interface ModelOption {
   readonly id: string;
@@ -35,6 +38,16 @@ const pickerSchema = z.object({ models: z.record(z.string(), modelSchema), defau
 export async function loadModelPicker(projectId: string): Promise<ModelPicker> {
   const { models, defaultModel } = pickerSchema.parse(await cloudApi.get(`/projects/${projectId}/model-picker`));
   return { options: Object.entries(models).map(([id, model]) => toModelOption(id, model)), defaultModel };
+}
+
+/**
+ * Stores the account's default model, and emits the bots that use it: the UI may have received them before the model was
+ * known.
+ */
+export function updateDefaultModel(model: string | null): void {
+  if (model === getDefaultModel()) return;
+  setDefaultModel(model);
+  void emitBotFrames(listBots().filter(({ agent }) => !agent?.model));
 }
 
 function toModelOption(id: string, { name, provider, reasoning_options, cost }: Model): ModelOption {

@@ -709,7 +709,7 @@ test("the answers of a bot that was created on another device load as soon as th
 test("the answers of a removed bot disappear from a group chat, and show again if it returns, as when its user leaves a team", async () => {
   const { agent, room, thread } = openLab("returning");
   const { bot, threadId } = agent;
-  bot.sessions = [{ session_id: threadId, status: "stopped" }];
+  bot.sessions = []; // another device has just created the bot's session
   bot.messages.set(threadId, [{ id: "r", role: "bot", kind: "text", text: "Hello", at: 1, turnTerminal: true }]);
   const stop = startGroupChats();
   const shown = () =>
@@ -723,11 +723,20 @@ test("the answers of a removed bot disappear from a group chat, and show again i
   notifyBotRemoved(bot);
   expect(shown()).toEqual([]);
 
+  bot.sessions = [{ session_id: threadId, status: "stopped" }];
   setBots([bot]);
   notifySessionsLoaded(bot);
   await vi.advanceTimersByTimeAsync(1000);
   expect(shown()).toMatchObject([{ id: "r" }]);
   expect(findRoom(room.id)?.unread).toBe(false);
+
+  setBots([]);
+  notifyBotRemoved(bot);
+  emitRoomMessages(thread.threadId);
+  agent.frames.length = 0;
+  notifyThreadChange(bot, threadId); // from work that was still in progress
+  await vi.advanceTimersByTimeAsync(1000);
+  expect(agent.frames).toEqual([]);
   stop();
 });
 

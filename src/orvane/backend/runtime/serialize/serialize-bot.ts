@@ -70,7 +70,7 @@ function shownRows(bot: BotRecord, threadId: string): readonly ChatMessage[] {
   const reason = bot.unreadable.get(threadId);
   if (reason === undefined || rows.some(({ turnId }) => turnId !== undefined)) return rows;
   const id = `unreadable:${threadId}`;
-  const text = `⚠ This thread could not be read just now: ${reason}. Open it again to see its messages.`;
+  const text = `⚠ This thread could not be read just now: ${reason.replace(/\.$/, "")}. Open it again to see its messages.`;
   const at = rows[0]?.at ?? firstValidTime(findSession(bot, threadId)?.updated_at) ?? 0;
   const writtenSince = rows.map((row) => (row.parentId ? row : { ...row, parentId: id }));
   return [{ id, role: "bot", kind: "text", text, at, turnTerminal: true }, ...writtenSince];
