@@ -79,7 +79,7 @@ function thisPcNote({ threadId, target, isSteer }: NotedThread, state: ComputerS
     `- Use absolute paths inside the working folder, such as ${example}. Anything outside the approved folders is refused.`,
     "- Your own read, write, edit and bash tools act on your cloud sandbox. Use them for scratch work only: files that the user asked for go through the connector.",
     "- Files under /workspace, such as most attachments of the user, are in your sandbox. Copy them to that computer if they are needed there.",
-    "- The chat can show pictures and open linked files only from your sandbox. For a file on that computer, give the full path instead of a link. To show a picture, copy it to your sandbox first.",
+    "- In replies, link a file on that computer by its full path, with which the user can open its folder. Pictures show only from your sandbox: copy them there first.",
     isWindows
       ? '- Commands run without a shell. For shell built-ins, pipes and chains use command "cmd" with args ["/d", "/c", "<command line>"]. npm, npx and node work as usual.'
       : '- Commands run without a shell. For pipes and chains use command "sh" with args ["-c", "<command line>"].',
