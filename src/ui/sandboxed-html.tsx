@@ -47,7 +47,7 @@ export function SandboxedHtml({ html, ref, title, itemsKey, onLink, ...attribute
     if (typeof data?.htmlFrameLink === "string" && document.activeElement === frame.current) {
       onLink?.(data.htmlFrameLink);
     }
-    if (itemsKey !== undefined && data?.htmlFrameItems) void storePageItems(itemsKey, data.htmlFrameItems);
+    if (itemsKey !== undefined && data?.htmlFrameItems) void storePageItems(itemsKey, data.htmlFrameItems, data.usedAt);
     if (typeof data?.htmlFrame !== "string") return;
     if (data.htmlFrame !== load.current) {
       // The framed document has reloaded itself. Without a pause, one that always does so at once would freeze the app.
