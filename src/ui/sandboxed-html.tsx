@@ -59,9 +59,10 @@ export function SandboxedHtml({ html, ref, title, itemsKey, onLink, ...attribute
     void sendPage(frame.current.contentWindow);
   });
   async function sendPage(target: Window) {
+    const askedAt = loadedAt.current;
     const items = itemsKey === undefined ? undefined : await readPageItems(itemsKey);
     // The frame may have been loaded again meanwhile, for another page.
-    if (load.current === undefined) target.postMessage({ html, items }, "*");
+    if (loadedAt.current === askedAt) target.postMessage({ html, items }, "*");
   }
   useLayoutEffect(() => {
     window.addEventListener("message", handleFrameMessage);
