@@ -353,6 +353,12 @@ const NO_MARGIN: StylePatch = {
 };
 
 /**
+ * How far a pasted layer may be from its expected place, in pixels. Otherwise a button could jump to the other end of a
+ * long page.
+ */
+const MAX_DISTANCE = 2000;
+
+/**
  * Returns the place on a board that is closest to the given box and covers no other layer: the same one, or one
  * directly below another layer. If there is none, returns the middle of the visible part.
  */
@@ -363,14 +369,17 @@ function freePlaceNear(board: string, root: DesignNode, box: Box): Point {
   const isBackground = (other: Box) => boxContains(other, area);
   const others = [...boxesInFrame(board, root.children ?? [], element).values()].filter((each) => !isBackground(each));
   const x = clamp(box.x, 0, Math.max(0, area.width - box.width));
+  const expectedY = clamp(box.y, 0, area.height);
   // Columns without a gap can overlap by a pixel, because positions and sizes are rounded.
   const isFree = (y: number) => !others.some((other) => boxesMeet(other, growBox({ ...box, x, y }, -1)));
-  const free = [Math.max(0, box.y), 0, ...others.map((other) => Math.round(endOf(other, "y")))]
+  const free = [expectedY, 0, ...others.map((other) => Math.round(endOf(other, "y")))]
     .filter(isFree)
     .sort((one, other) => one - other);
   function findPlace(visibleShare: number): number | undefined {
-    const places = free.filter((y) => y + box.height * visibleShare <= area.height);
-    return places.find((y) => y >= box.y) ?? places.at(-1);
+    const places = free.filter(
+      (y) => y + box.height * visibleShare <= area.height && Math.abs(y - expectedY) <= MAX_DISTANCE,
+    );
+    return places.find((y) => y >= expectedY) ?? places.at(-1);
   }
   const y = findPlace(1) ?? findPlace(0.5);
   return y === undefined ? (freePlaceInView(board, root, box) ?? box) : { x, y };
