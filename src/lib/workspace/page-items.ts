@@ -11,6 +11,9 @@ const STORE = "items";
 /** In characters, like the limit of browsers. */
 const MAX_LENGTH = 5_000_000;
 
+/** By page key, when the page that last stored items was used or loaded. */
+const lastUses = new Map<string, number>();
+
 type PageItems = Readonly<Record<string, string>>;
 
 /**
@@ -29,9 +32,15 @@ export async function readPageItems(pageKey: string): Promise<PageItems> {
   return items ?? {};
 }
 
-/** Stores the items that a page has changed. Those without a value are deleted. The page is not trusted. */
-export async function storePageItems(pageKey: string, changed: unknown): Promise<void> {
-  if (!(changed instanceof Map)) return;
+/**
+ * Stores the items that a page has changed. Those without a value are deleted. The page is not trusted.
+ *
+ * A page can be open twice, in its thread and in the computer panel. Only the copy that was used or loaded last can
+ * store items. Otherwise, the other one could overwrite what the user has entered, for example by saving every second.
+ */
+export async function storePageItems(pageKey: string, changed: unknown, usedAt: number): Promise<void> {
+  if (!(changed instanceof Map) || usedAt < (lastUses.get(pageKey) ?? 0)) return;
+  lastUses.set(pageKey, usedAt);
   await withStore(DATABASE, STORE, "readwrite", async (store) => {
     const items = new Map<unknown, unknown>([...Object.entries(await itemsIn(store, pageKey)), ...changed]);
     const texts = [...items].filter((item): item is [string, string] => item.every((part) => typeof part === "string"));
