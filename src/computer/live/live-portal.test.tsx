@@ -39,6 +39,28 @@ test("after a turn, a shown file has the changes of commands, and stays if the c
   vi.unstubAllGlobals();
 });
 
+test("while a bot lists a folder of the user's own computer, the file manager does not show the cloud computer's files", async () => {
+  vi.stubGlobal("fetch", async () =>
+    Response.json({ entries: [{ path: "/workspace/uploads", name: "uploads", type: "directory" }] }),
+  );
+  const store = createAppStore();
+  const input = JSON.stringify({ connector: "my-computer", action: "fs.list", args: { path: "/home/ada" } });
+  const portal = (tool: object) => (
+    <AppStoreContext value={store}>
+      <LivePortal
+        bot={fakeBot("b", { busy: true, messages: fakeSteps([{ name: "zendrel_connectors_call", input, ...tool }]) })}
+      />
+    </AppStoreContext>
+  );
+  const page = await renderPage(portal({}));
+  await page.rerender(portal({ ok: true, output: '{"entries":[{"name":"invoice.pdf"}]}' }));
+  const shown = () => document.querySelector('[aria-label="File Manager window"]')?.textContent;
+  await vi.waitFor(() => expect(shown()).toContain("invoice.pdf"));
+  expect(shown()).not.toContain("uploads");
+  await page.unmount();
+  vi.unstubAllGlobals();
+});
+
 test.each<{ asksFor: string; card: Partial<MessageCard>; sent: string[]; kept: string | undefined }>([
   { asksFor: "approval", card: { tool: "bash" }, sent: [], kept: "yes" },
   { asksFor: "an answer", card: {}, sent: ["yes"], kept: undefined },

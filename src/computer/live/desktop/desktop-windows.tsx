@@ -1,6 +1,7 @@
 import { useCallback } from "react";
 import { parseBrowserCommands } from "../activity/browser-commands";
 import { PORTAL_APPS, type PortalApp } from "../activity/portal-app";
+import { connectorCallOf } from "../activity/tool-payload";
 import { PortalBrowser } from "../browser/portal-browser";
 import { PortalCode } from "../code/portal-code";
 import { PortalFileManager } from "../file-manager/portal-file-manager";
@@ -56,6 +57,7 @@ function AppWindow({ app, desktop }: { readonly app: PortalApp; readonly desktop
           {...{ frame, owner }}
           botName={thread.bot.name}
           recents={scene.recents}
+          listsElsewhere={!!tool && !!connectorCallOf(tool)}
           selected={scene.selectedPath}
           zoravar={desktop.folders}
           jump={state.jump}

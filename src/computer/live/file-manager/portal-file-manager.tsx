@@ -23,6 +23,8 @@ interface PortalFileManagerProps {
   readonly owner: WorkspaceOwner;
   readonly botName: string;
   readonly recents: readonly FileOp[];
+  /** Whether the bot lists files of another computer, such as the user's own. They are not in the workspace. */
+  readonly listsElsewhere: boolean;
   /** The path that Recents highlights until the user picks another. */
   readonly selected: string | undefined;
   readonly zoravar: readonly DesktopFolder[];
@@ -32,8 +34,10 @@ interface PortalFileManagerProps {
 
 /** The files that the turn touched, those that the thread produced, and the workspace itself. */
 export function PortalFileManager(props: PortalFileManagerProps) {
-  const { frame, owner, botName, recents, selected, zoravar, jump, onOpen } = props;
-  const [location, setLocation] = useState(() => locationOf(jump ?? { place: recents[0] ? "recents" : "workspace" }));
+  const { frame, owner, botName, recents, listsElsewhere, selected, zoravar, jump, onOpen } = props;
+  const [location, setLocation] = useState(() =>
+    locationOf(jump ?? { place: recents[0] || listsElsewhere ? "recents" : "workspace" }),
+  );
   const [view, setView] = useState<"list" | "icons">("list");
   const [search, setSearch] = useState("");
   const [highlighted, setHighlighted] = useState<string>();

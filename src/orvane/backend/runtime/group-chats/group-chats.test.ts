@@ -411,6 +411,27 @@ test("a message that is sent during a Stop waits for it, because the Stop would 
   expect(sent).toEqual(["POST abort", "POST messages"]);
 });
 
+test("a message that the relay accepts right before a Stop, but confirms after it, returns to the message box", async () => {
+  const { agent, room, thread } = openLab("confirmed-late");
+  const { threadId } = thread;
+  changeRoomThread(threadId, () => ({ relay: "server" }));
+  const speaking = { thread_id: threadId, speaking: { bot_id: room.memberIds[0], since: 1 } };
+  setRelayRun(threadId, roomRunSchema.parse(speaking));
+  agent.intercept = (request) => {
+    if (request === "POST interrupt") return Response.json({ run: { thread_id: threadId } });
+    if (request !== "POST messages") return undefined;
+    return new Promise((resolve) => setTimeout(() => resolve(Response.json({ run: speaking })), 2000));
+  };
+  const sending = sendToGroupChat(room, thread, { text: "And then this", sendId: "confirmed late" });
+  await vi.advanceTimersByTimeAsync(1000);
+  void stopGroupChat(room.id);
+  await vi.advanceTimersByTimeAsync(2000);
+  await sending;
+  const stopping = stopGroupChat(room.id); // The page repeats a Stop after a send that was in progress.
+  await vi.advanceTimersByTimeAsync(5000);
+  expect((await stopping).unsent).toMatchObject([{ message: { text: "And then this" } }]);
+});
+
 test("a mention in a pasted text or a quoted reply addresses no bot", async () => {
   const { agent, room, thread } = openLab("quoted");
   changeRoom(room.id, { defaultResponder: { kind: "mentions" } });
@@ -729,6 +750,14 @@ test("the answers of a removed bot disappear from a group chat, and show again i
   await vi.advanceTimersByTimeAsync(1000);
   expect(shown()).toMatchObject([{ id: "r" }]);
   expect(findRoom(room.id)?.unread).toBe(false);
+
+  setBots([]);
+  notifyBotRemoved(bot);
+  emitRoomMessages(thread.threadId);
+  agent.frames.length = 0;
+  notifyThreadChange(bot, threadId); // from work that was still in progress
+  await vi.advanceTimersByTimeAsync(1000);
+  expect(agent.frames).toEqual([]);
   stop();
 });
 

@@ -157,7 +157,8 @@ export function publishSeatActivity(): () => void {
  */
 function emitSeatMessages(seat: RoomSeat): void {
   const place = findRoomSeat(seat.sessionId);
-  if (!place) return;
+  // Async work may finish after the bot was removed, and must not bring its answers and its open request back.
+  if (!place || !findBot(botIdOf(seat.bot))) return;
   const { room, thread } = place;
   if (!published.has(thread.threadId) || !room.memberIds.includes(botIdOf(seat.bot))) {
     emitRoomMessages(thread.threadId);

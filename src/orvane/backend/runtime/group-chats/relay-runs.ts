@@ -1,11 +1,11 @@
-import { roomRunSchema } from "@shared/rooms/relay";
+import { type RoomRun, roomRunSchema } from "@shared/rooms/relay";
 import { isDeepEqual } from "@shared/values/deep-equal";
 import { z } from "zod";
 import type { TextMessage } from "@/lib/records/message";
 import { cloudRoomsEnabled } from "@/lib/rooms/cloud-rooms-switch";
 import { cloudApi } from "../../platform/cloud-api";
 import { applyRoomRun, markThreadRelayed, nextRunNumber } from "./apply-run";
-import { forgetAllRuns, relayRunOf, threadsWithActiveRun } from "./group-chat-activity";
+import { forgetAllRuns, threadsWithActiveRun } from "./group-chat-activity";
 import { findRoomThread, listRooms } from "./group-chat-list";
 import type { RoomThread } from "./group-chat-records";
 import { hasLocalRound } from "./local-turns";
@@ -39,18 +39,28 @@ let endPause: (() => void) | undefined;
  */
 const unconfirmedThreads = new Set<string>();
 
-/** Follows the run that answers a message. `response` is the relay's response to that message. */
-export function followAcceptedMessage(threadId: string, message: TextMessage, response: unknown): void {
+/**
+ * Follows the run that answers a message. `response` is the relay's response to that message, and `speakerBefore` the bot
+ * that was speaking when the message was sent.
+ */
+export function followAcceptedMessage(
+  threadId: string,
+  message: TextMessage,
+  response: unknown,
+  speakerBefore: RoomRun["speaking"] | undefined,
+): void {
   markThreadRelayed(threadId);
   // Keep the round of an earlier message with files. This page runs that round after the relay's run, and a reload must
   // not lose it.
   if (!hasLocalRound(findRoomThread(threadId)?.room.id ?? "")) forgetOpenRounds([threadId]);
   const { run } = runResponse.safeParse(response).data ?? {};
-  if (run?.speaking && isDeepEqual(run.speaking, relayRunOf(threadId)?.speaking)) {
-    addWaitingMessage({ threadId, message, isRelayed: true });
-  }
   // Do not await this. It loads the bots' replies, and the user's next message waits for the response to this message.
   void (run ? applyRoomRun(threadId, run, { sentId: message.id }) : refreshRoomRuns([threadId]));
+  // Add it after applying the run, which removes waiting messages if the user has pressed Stop meanwhile. That Stop runs
+  // again now, and returns the message to the composer.
+  if (run?.speaking && isDeepEqual(run.speaking, speakerBefore)) {
+    addWaitingMessage({ threadId, message, isRelayed: true });
+  }
   void pollRoomRuns();
 }
 
