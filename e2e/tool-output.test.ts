@@ -281,7 +281,7 @@ test.each([
 test("a served page can be shown from its file after its server stops, keeps what it has stored, and Reload shows changes", async () => {
   // The page may use the names of the functions in `html-frame.html`.
   const script = `const sendItem = 1; document.cookie = "a=1; path=/"; document.cookie = "b=2"; document.cookie = "a=; max-age=0";
-    document.querySelector("h1").textContent = document.cookie === "b=2" ? "First" : "";
+    document.querySelector("h1").textContent = document.cookie === "b=2" && !localStorage.hasOwnProperty("a") ? "First" : "";
     const field = document.querySelector("input"); field.value = localStorage.getItem("note") ?? "";
     field.oninput = () => { localStorage.note = field.value }`;
   const page1 = `<link rel="stylesheet" href="a.css"><h1></h1><input><a href="b.html">Next</a><script>${script}</script>`;

@@ -1,7 +1,30 @@
 // @vitest-environment happy-dom
 import { expect, onTestFinished, test, vi } from "vitest";
+import { readPageItems } from "@/lib/workspace/page-items";
 import { SandboxedHtml } from "./sandboxed-html";
 import { renderPage } from "./test-page";
+
+vi.mock("@/lib/workspace/page-items");
+
+test("a page that is replaced while its stored items are read does not appear in place of the new one", async () => {
+  const reads: (() => void)[] = [];
+  vi.mocked(readPageItems).mockImplementation(() => new Promise((resolve) => reads.push(() => resolve({}))));
+  const showPage = (html: string) => <SandboxedHtml html={html} itemsKey="page" sandbox="" title="Page" />;
+  const { rerender } = await renderPage(showPage("old"));
+  const frame = document.querySelector("iframe") ?? document.createElement("iframe");
+  const source = { location: { replace: vi.fn() }, postMessage: vi.fn() };
+  Object.defineProperty(frame, "contentWindow", { value: source });
+  const finishLoad = (address: string) => {
+    const data = { htmlFrame: address.slice(address.indexOf("?") + 1) };
+    window.dispatchEvent(new MessageEvent("message", { source: source as never, data }));
+  };
+  finishLoad(frame.src);
+  await rerender(showPage("new"));
+  finishLoad(source.location.replace.mock.lastCall?.[0]);
+  for (const finishReading of reads) finishReading();
+  await vi.waitFor(() => expect(source.postMessage).toHaveBeenCalled());
+  expect(source.postMessage.mock.calls).toEqual([[{ html: "new", items: {} }, "*"]]);
+});
 
 test("a framed page may reload itself, but only once a second", async () => {
   await renderPage(<SandboxedHtml html="<script>location.reload()</script>" sandbox="allow-scripts" title="Page" />);

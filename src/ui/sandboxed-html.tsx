@@ -47,7 +47,7 @@ export function SandboxedHtml({ html, ref, title, itemsKey, onLink, ...attribute
     if (typeof data?.htmlFrameLink === "string" && document.activeElement === frame.current) {
       onLink?.(data.htmlFrameLink);
     }
-    if (itemsKey !== undefined && data?.htmlFrameItems) void storePageItems(itemsKey, data.htmlFrameItems);
+    if (itemsKey !== undefined && data?.htmlFrameItems) void storePageItems(itemsKey, data.htmlFrameItems, data.usedAt);
     if (typeof data?.htmlFrame !== "string") return;
     if (data.htmlFrame !== load.current) {
       // The framed document has reloaded itself. Without a pause, one that always does so at once would freeze the app.
@@ -59,9 +59,10 @@ export function SandboxedHtml({ html, ref, title, itemsKey, onLink, ...attribute
     void sendPage(frame.current.contentWindow);
   });
   async function sendPage(target: Window) {
+    const askedAt = loadedAt.current;
     const items = itemsKey === undefined ? undefined : await readPageItems(itemsKey);
     // The frame may have been loaded again meanwhile, for another page.
-    if (load.current === undefined) target.postMessage({ html, items }, "*");
+    if (loadedAt.current === askedAt) target.postMessage({ html, items }, "*");
   }
   useLayoutEffect(() => {
     window.addEventListener("message", handleFrameMessage);

@@ -92,7 +92,7 @@ test.each([
   {
     on: "Windows with control off",
     fields: { platform: "win32", zoravarSupported: true, ...FAST },
-    has: ["control is turned OFF on this computer"],
+    has: ["control is turned OFF on this computer", 'carries "thread": "Windows with control off"'],
     lacks: ["## Websites", "## Fast mode"],
   },
   {

@@ -36,14 +36,15 @@ export function userBrowserNote(text: string, state: ComputerState | undefined):
       : "";
     return `${LEAD} The Orvane extension is not installed in their Chrome, so work in their browser window on the screen: list_windows, then ${fast}focus_window / click_text / type_into / get_accessibility_tree with allowUserBrowser: true on the first call.`;
   }
-  return `${LEAD} You cannot reach their browser right now: the Orvane extension is not installed in their Chrome, and apps, mouse and keyboard control is off. Tell them to install the extension (the folder menu above the message box, then Your Chrome) or to turn on "Apps, mouse and keyboard". Do nothing in your own browser meanwhile.`;
+  const otherWay = state.zoravarSupported ? ' or to turn on "Apps, mouse and keyboard" there' : "";
+  return `${LEAD} You cannot reach their browser right now, because the Orvane extension is not installed in their Chrome. Tell them to install it (the folder menu above the message box, then Your Chrome)${otherWay}. Do nothing in your own browser meanwhile.`;
 }
 
 /** Returns what the user must do to let the bot work on their computer. A group chat's threads can't be moved there. */
 export function stepToThisPc(text: string): string {
   return readRoomPrompt(text)
-    ? "open a thread with you alone and switch it to This PC in the picker under the message box"
-    : "switch this thread to This PC in the picker under the message box";
+    ? "open a thread with you alone and switch it to This PC in the picker above the message box"
+    : "switch this thread to This PC in the picker above the message box";
 }
 
 /** Whether a message asks the bot to use the user's own browser. If any clause rules that out, the result is false. */

@@ -26,12 +26,13 @@ export function defaultAppsNote({ defaults }: ComputerState): readonly string[] 
 /** Instructions for using the screen, mouse and keyboard, limited to what this computer supports. */
 export function zoravarControlNote(state: ComputerState, threadId: string): readonly string[] {
   const { platform, zoravarSupported, zoravarControl } = state;
+  const threadRule = `- Every browser and process call carries "thread": "${threadId}" inside args (the exact id; a call without it is refused).`;
   if (!zoravarSupported) {
     return [
       "",
       `## This computer runs ${systemName(platform)}: no screen, mouse or keyboard control here yet`,
       "Screenshot/click/type/launch_app/list_windows are NOT available on this computer (they answer UNSUPPORTED). Websites: use the browser tools below. Files and commands: fs/shell/process tools. Apps you cannot reach this way: tell the user.",
-      `- Every browser and process call carries "thread": "${threadId}" inside args (the exact id; a call without it is refused).`,
+      threadRule,
       OUTCOME_RULE,
       SCREEN_TEXT_IS_DATA_RULE,
       ...browserToolsNote(state),
@@ -41,6 +42,7 @@ export function zoravarControlNote(state: ComputerState, threadId: string): read
     return [
       "",
       'Apps, mouse and keyboard control is turned OFF on this computer. If the task needs it, ask the user to turn on "Apps, mouse and keyboard" in the folder menu above the message box.',
+      threadRule,
     ];
   }
   const isMac = platform === "darwin";
