@@ -1,4 +1,4 @@
-import { redactSecrets } from "@/lib/text/redact-secrets";
+import { redactSecrets } from "@shared/values/redact-secrets";
 import type { Benchmark } from "./benchmark";
 
 const SMALL = 100_000;

@@ -143,7 +143,7 @@ test("the wheel and Space move the canvas, and a zoom keeps the point under the 
 
 test("a drag snaps to equal gaps, Alt shows distances, a marquee selects what it encloses, and a click one layer", async () => {
   const boxes = ["a", "b", "c"].map((id, index) => frame(id, placed(200 + index * 84, 200, 60, 60)));
-  await openBoard(...boxes, frame("d", placed(520, 330, 60, 60)), {
+  await openBoard(...boxes, frame("d", placed(520, 330, 60, 60)), frame("near", placed(150, 268, 45, 45)), {
     ...frame("lock", placed(200, 280, 30, 30)),
     locked: true,
   });
@@ -176,6 +176,13 @@ test("a drag snaps to equal gaps, Alt shows distances, a marquee selects what it
   await expect.poll(() => overlay("selected").count()).toBe(3);
   await layer(page, "d").click({ position: { x: 9, y: 9 } }); // Away from the dot in the middle, which swaps layers.
   await expect.poll(() => overlay("selected").count()).toBe(1);
+
+  // A click moves the pointer a little, and lands where a drag would rotate the selected neighbour.
+  await clickLayer("a");
+  await drag(page, await centerOn(page.locator('[data-rotate-handle="sw"]')), { x: 1, y: 1 });
+  await expectBox(overlay("selected"), await boxOf(layer(page, "near")));
+  await expectSavedLayer("a").toMatchObject({ style: placed(200, 200, 60, 60) });
+  expect(findNode(files.readBoard("home"), "a")?.style.transform).toBeUndefined();
 });
 
 test("a layer in a flex or grid frame is reordered, and a click with a tool inserts into the flow", async () => {

@@ -78,6 +78,21 @@ test.skipIf(!canShowWindows)(
   },
 );
 
+test.skipIf(!canShowWindows)("in a contrast theme, the menu shows which item has the focus", async () => {
+  await page.emulateMedia({ forcedColors: "active" });
+  await page.keyboard.press("F10");
+  await expect.poll(() => findItem("File")).toBeDefined();
+  await page.keyboard.press("ArrowDown");
+  await expect.poll(() => findItem("Quit")).toBeDefined();
+  const takePicture = () => page.screenshot({ clip: { x: 0, y: 0, width: 240, height: 110 } });
+  const onFirstItem = await takePicture();
+  expect(await takePicture()).toEqual(onFirstItem);
+  await page.keyboard.press("ArrowDown");
+  expect((await takePicture()).equals(onFirstItem)).toBe(false);
+  for (const key of ["Escape", "Escape"]) await page.keyboard.press(key);
+  await page.emulateMedia({ forcedColors: null });
+});
+
 test.skipIf(!canShowWindows)("the zoom's items and keys share their steps, which end at 1.3 times", async () => {
   for (let press = 0; press < 4; press++) await page.keyboard.press("Control+=");
   await expect.poll(zoom).toBe(1.3);

@@ -34,6 +34,10 @@ const REPLY = {
       ...{ id: "t", messageID: "m", sessionID: "s", type: "text" },
       text: "It runs at http://localhost:3000/ and is made with https://orvane.example/",
     },
+    {
+      ...{ id: "c", messageID: "m", sessionID: "s", type: "tool", tool: "bash" },
+      state: { status: "completed", input: { command: "login --password hunter2" } },
+    },
   ],
 } as RuntimeMessage;
 
@@ -157,6 +161,7 @@ test("a conversation is readable through its share, or by its signed-in owner", 
   const page = await (await call(`/share/${share.share_id}`)).text();
   expect(page).toContain("A conversation with &lt;b&gt;Bo");
   expect(page.match(/(?<=<a href=")http[^"]*/g)).toEqual(["https://orvane.example/"]); // not the reader's own localhost
+  expect(page).toContain("<code>login --password «redacted 7 chars»</code>");
   await call(`${SHARES}/${share.share_id}`, { method: "DELETE" });
   expect((await call(`/share/${share.share_id}`)).status).toBe(410);
 

@@ -2,14 +2,15 @@ import { githubHtml } from "@shared/markdown/github-html";
 import type { RuntimeMessage, RuntimePart } from "@shared/runtime/messages";
 import { escapeHtml } from "@shared/values/escape-html";
 import { splitMarkdown } from "@shared/values/markdown-complexity";
+import { redactSecrets } from "@shared/values/redact-secrets";
 import { micromark } from "micromark";
 import { readRequest } from "../agent/request";
 import type { Thread } from "../projects/service";
 import { webPage } from "./page";
 
 /**
- * Renders a conversation as a read-only page. It shows messages and the names of used tools, without reasoning or tool
- * output.
+ * Renders a conversation as a read-only page. It shows messages and used tools, without reasoning or tool output. The
+ * user has not seen each command, so secrets in them are masked.
  */
 export function conversationPage({ botName, title }: Thread, history: readonly RuntimeMessage[]): string {
   const heading = title || "New thread";
@@ -67,6 +68,6 @@ function renderPart(part: RuntimePart): string {
   if (part.type !== "tool") return "";
   const { status, input = {} } = part.state;
   const subject = input.command ?? input.filePath ?? input.path ?? input.query ?? input.url;
-  const argument = typeof subject === "string" ? ` <code>${escapeHtml(subject)}</code>` : "";
+  const argument = typeof subject === "string" ? ` <code>${escapeHtml(redactSecrets(subject))}</code>` : "";
   return `<p class="quiet">${status === "error" ? "Failed to use" : "Used"} ${escapeHtml(part.tool)}${argument}</p>`;
 }

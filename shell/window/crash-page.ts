@@ -15,7 +15,7 @@ export function crashPage({ color, isDark }: Background): Response {
   body { margin: 0; height: 100vh; display: grid; place-content: center; justify-items: center; gap: 8px; text-align: center; }
   h1 { margin: 0; font-size: 16px; font-weight: 600; }
   p { margin: 0 16px 12px; opacity: 0.7; }
-  a { padding: 6px 14px; border-radius: 8px; background: CanvasText; color: Canvas; font-weight: 500; text-decoration: none; }
+  a { padding: 6px 14px; border-radius: 8px; background: CanvasText; color: Canvas; font-weight: 500; text-decoration: none; forced-color-adjust: none; }
 </style>
 <h1>Orvane stopped twice in a row</h1>
 <p>Your bots and their threads are safe.</p>

@@ -1,6 +1,6 @@
+import { redactSecrets } from "@shared/values/redact-secrets";
 import type { ChatMessage } from "@/lib/records/message";
 import type { ToolCall } from "@/lib/records/tool-call";
-import { redactSecrets } from "@/lib/text/redact-secrets";
 
 /** One step of what happened in a thread. Secrets in a known format are masked in its texts. */
 export interface RunStep {

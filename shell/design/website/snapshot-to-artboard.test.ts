@@ -75,6 +75,40 @@ test("layers lie in the page's painting order", () => {
   expect(layers.at(-1)?.style).toMatchObject({ "z-index": "11" });
 });
 
+test("positioned content stays above the sections that overlap it", () => {
+  const size = { x: 0, w: 1440, h: 300 };
+  const section = (n: string, y: number, s: PageRecord["s"], ...k: PageRecord[]) =>
+    record("div", { ...FILL, ...s }, { ...size, y, n, k });
+  const cards = (y: number) =>
+    record("div", { position: "relative" }, { y, k: [record("div", FILL, { y, h: 90, n: "card", k: [] })] });
+  const namesOf = (...k: PageRecord[]) => layersOf(...k).map(({ name, children }) => [name, children?.length]);
+
+  // A header without a background lies above the hero, also if that comes later.
+  const links = record("a", {}, { tx: "Prices" });
+  const header = record("header", { position: "absolute" }, { ...size, k: [links] });
+  expect(layersOf(header, section("hero", 0, {})).map(({ name }) => name)).toEqual(["hero", "Prices"]);
+
+  const hero = section("hero", 0, { position: "relative" });
+  expect(namesOf(hero, section("next", 250, BORDER, cards(250)))).toEqual([
+    ["next", 0],
+    ["hero", 0],
+    ["card", 0],
+  ]);
+  expect(layersOf(hero, section("next", 250, BORDER, cards(250))).at(-1)?.style).toMatchObject({
+    ...{ left: "10px", top: "250px" },
+  });
+  expect(namesOf(section("first", 0, {}, cards(250)), section("next", 300, {}))).toEqual([
+    ["first", 0],
+    ["next", 0],
+    ["card", 0],
+  ]);
+  // Without an overlap, the cards stay in their section, which can then be moved as a whole.
+  expect(namesOf(hero, section("next", 300, {}, cards(320)))).toEqual([
+    ["next", 1],
+    ["hero", 0],
+  ]);
+});
+
 test.each([
   ["http://site.example/a.png", false],
   [`https://site.example/${"a".repeat(4000)}`, false],

@@ -27,6 +27,7 @@ import {
   transparentBorders,
   withTextFill,
 } from "./layer-style";
+import type { PageBox } from "./page-snapshot";
 import { type ReadRecord, readRecord, readSnapshot } from "./read-record";
 
 /** The tallest part of a page that is imported, in CSS pixels. */
@@ -52,6 +53,10 @@ const MAX_TITLE = 80;
 const MAX_NAME = 60;
 const MAX_TEXT_NAME = 40;
 const MAX_HREF = 2000;
+/** The styles with which a frame also affects its positioned content. */
+const GROUPING = ["overflow", "opacity", "filter", "transform", "mask-image"];
+/** The number of pixels by which layers may overlap unnoticed. */
+const TOLERANCE = 2;
 /** Extra width, in pixels, in case the board's font is slightly wider. */
 const SPARE_WIDTH = 2;
 
@@ -94,10 +99,26 @@ interface Place {
   readonly isLifted?: boolean;
   /** The z-index inherited from a wrapper that has no layer of its own. */
   readonly zIndex?: number;
+  /** The sort key of the positioned wrapper around the layers, if it has no layer of its own. */
+  readonly paintKey: PaintKey;
 }
 
-/** A sort key for the painting order, compared number by number. */
-type PaintKey = readonly [number, number];
+/**
+ * A sort key for the painting order, compared number by number. It ends with the level, which is the z-index if there is
+ * one, and the order on the page. In a positioned wrapper, it begins with the wrapper's key.
+ */
+type PaintKey = readonly number[];
+
+/** The level of the normal flow, above negative z-indexes. */
+const FLOW = 0;
+/** The level of positioned elements without a z-index, below positive ones. */
+const POSITIONED = 0.5;
+
+interface Paint {
+  readonly key: PaintKey;
+  /** The position on the page. */
+  readonly box: PageBox;
+}
 
 export function snapshotToArtboard(
   raw: unknown,
@@ -148,7 +169,7 @@ class Conversion {
   readonly #topLayer: ReadRecord[] = [];
   /** A stack of records to convert. It replaces recursion, because a deeply nested page would exceed the call stack. */
   readonly #open: { readonly raw: unknown; readonly place: Place }[] = [];
-  readonly #paintKeys = new Map<Layer, PaintKey>();
+  readonly #paints = new Map<Layer, Paint>();
   #largestZIndex = 0;
   #topLayerZIndex: number | undefined;
   nodes = 1;
@@ -163,7 +184,7 @@ class Conversion {
   /** Returns the layers of the board's root, in painting order. */
   convert(body: ReadRecord): Layer[] {
     const layers: Layer[] = [];
-    const place: Place = { into: layers, x: 0, y: 0, width: this.#width, depth: 1, inherited: body.s };
+    const place: Place = { into: layers, x: 0, y: 0, width: this.#width, depth: 1, inherited: body.s, paintKey: [] };
     this.#addAll(body.k, place);
     // Remove the background colour, because the root frame already has it.
     if (body.tx) this.#addAll([{ ...body, s: { ...body.s, "background-color": "transparent" } }], place);
@@ -307,13 +328,15 @@ class Conversion {
       const borders = bordersOf(s);
       const origin = { x: record.x + borders.left, y: record.y + borders.top };
       const width = record.w - borders.left - borders.right;
-      this.#enqueue(record.k, { ...inside, ...origin, width, into: children, depth: depth + 1, zIndex: undefined });
+      const content = { into: children, depth: depth + 1, zIndex: undefined, paintKey: [] };
+      this.#enqueue(record.k, { ...inside, ...origin, width, ...content });
       return;
     }
     if (!record.z && isDrawn && !this.#isOutside(record)) {
       this.#positionLayer(record, place, { ...this.#createFrame(record, place), children: [] });
     }
-    this.#enqueue(record.k, { ...inside, zIndex: this.#paintZIndex(record, place) });
+    const paintKey = !record.z && isPositioned(s) ? this.#paintKey(record, undefined, place) : place.paintKey;
+    this.#enqueue(record.k, { ...inside, zIndex: this.#paintZIndex(record, place), paintKey });
   }
 
   #createFrame(record: ReadRecord, place: Place): Layer & { readonly type: "frame" } {
@@ -337,8 +360,8 @@ class Conversion {
     const id = `${layer.type}-${(this.nodes - 1).toString(36)}`;
     const style = zIndex === undefined ? layer.style : { ...layer.style, "z-index": `${zIndex}` };
     const placed = { id, ...layer, style };
+    this.#paints.set(placed, { key: this.#paintKey(record, zIndex, place), box: record });
     this.nodes++;
-    this.#paintKeys.set(placed, paintKey(record, zIndex));
     place.into.push(placed);
   }
 
@@ -349,21 +372,57 @@ class Conversion {
     return own ?? place.zIndex;
   }
 
+  #paintKey(record: ReadRecord, zIndex: number | undefined, place: Place): PaintKey {
+    if (record.top) return [Number.POSITIVE_INFINITY, this.nodes];
+    if (zIndex) return [zIndex, this.nodes];
+    return [...place.paintKey, zIndex === 0 || isPositioned(record.s) ? POSITIONED : FLOW, this.nodes];
+  }
+
   #sort(layers: Layer[]): void {
-    const keyOf = (layer: Layer) => this.#paintKeys.get(layer) ?? [1, 0];
-    layers.sort((first, second) => {
-      const [a, b] = [keyOf(first), keyOf(second)];
-      return a[0] - b[0] || a[1] - b[1];
-    });
     for (const { children } of layers) if (children) this.#sort(children);
+    for (const frame of [...layers]) this.#releaseCovered(frame, layers);
+    layers.sort((first, second) => compareKeys(this.#paintOf(first).key, this.#paintOf(second).key));
+  }
+
+  /**
+   * Moves positioned layers out of a frame in the normal flow if a layer beside the frame would cover them. Browsers
+   * paint them above the normal flow, independently of the frame.
+   */
+  #releaseCovered(frame: Layer, layers: Layer[]): void {
+    const { key } = this.#paintOf(frame);
+    if (!frame.children || key.at(-2) !== FLOW || GROUPING.some((name) => name in frame.style)) return;
+    const offset = (side: "left" | "top") => numberOf(frame.style[side]) + numberOf(frame.style[`border-${side}`]);
+    for (const child of [...frame.children]) {
+      const { key: ownKey, box } = this.#paintOf(child);
+      if (ownKey[0] !== POSITIONED) continue;
+      const pageKey = [...key.slice(0, -2), ...ownKey];
+      const isCovered = layers.some((layer) => {
+        const other = this.#paintOf(layer);
+        return overlaps(other.box, box) && compareKeys(key, other.key) < 0 && compareKeys(other.key, pageKey) < 0;
+      });
+      if (!isCovered) continue;
+      frame.children.splice(frame.children.indexOf(child), 1);
+      const [left, top] = [offset("left") + numberOf(child.style.left), offset("top") + numberOf(child.style.top)];
+      const released = { ...child, style: { ...child.style, left: px(left), top: px(top) } };
+      this.#paints.set(released, { key: pageKey, box });
+      layers.push(released);
+    }
+  }
+
+  #paintOf(layer: Layer): Paint {
+    return this.#paints.get(layer) ?? { key: [], box: { x: 0, y: 0, w: 0, h: 0 } };
   }
 }
 
-/** Returns the painting order: negative z-index, normal flow, positioned elements, positive z-index, top layer. */
-function paintKey(record: ReadRecord, zIndex: number | undefined): PaintKey {
-  if (record.top) return [5, 0];
-  if (zIndex) return [zIndex < 0 ? 0 : 4, zIndex];
-  return zIndex === 0 || isPositioned(record.s) ? [3, 0] : [1, 0];
+function compareKeys(a: PaintKey, b: PaintKey): number {
+  const index = a.findIndex((value, at) => value !== b[at]);
+  return (a[index] ?? 0) - (b[index] ?? 0);
+}
+
+function overlaps(a: PageBox, b: PageBox): boolean {
+  const width = Math.min(a.x + a.w, b.x + b.w) - Math.max(a.x, b.x);
+  const height = Math.min(a.y + a.h, b.y + b.h) - Math.max(a.y, b.y);
+  return Math.min(width, height) > TOLERANCE;
 }
 
 function zIndexOf({ zi, s }: ReadRecord): number | undefined {

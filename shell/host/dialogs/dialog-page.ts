@@ -27,6 +27,11 @@ export function dialogDocument(question: Question, { color, isDark }: Background
   footer { display: flex; align-items: center; justify-content: flex-end; gap: 8px; }
   footer .aside { margin-inline-end: auto; }
   [role=alert]:empty { display: none; }
+  /* In a contrast theme, the browser removes fills, and draws a backplate in the page's colour behind texts. */
+  @media (forced-colors: active) {
+    button.usual, li button[aria-pressed=true] { forced-color-adjust: none; }
+    li button[aria-pressed=true] { background: Highlight; color: HighlightText; }
+  }
 </style>
 <body></body>
 <script>(${runDialog})(${data})</script>

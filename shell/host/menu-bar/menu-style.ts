@@ -32,5 +32,10 @@ export function menuStyle({ color, isDark }: Background): string {
     [role="menu"] button[aria-checked="true"]::before { content: "✓"; margin-right: -24px; }
     .keys { color: ${mixColor(62)}; font-size: 12px; }
     [role="separator"] { height: 1px; margin: 5px 8px; background: ${mixColor(14)}; }
+    /* A contrast theme removes the fills that mark the focused item and the open menu. */
+    @media (forced-colors: active) {
+      button:focus, button:hover, button[aria-expanded="true"] { outline: 2px solid Highlight; outline-offset: -2px; }
+      [role="separator"] { border-top: 1px solid; }
+    }
   `;
 }

@@ -194,6 +194,23 @@ test("changes that come back in the editor of an existing routine are complete, 
   await anew.unmount();
 });
 
+test("unsaved changes of a routine come back whichever of its dates is opened", async () => {
+  const schedule = { type: "daily", time: "08:00", weekdays: [0, 1, 2, 3, 4, 5, 6] } as const;
+  const editDay = (day: number) => {
+    const seed = seedForRoutine({ ...routine, schedule }, new Date(2040, 0, day, 8).getTime());
+    return renderDialog(<RoutineEditor {...props} seed={seed} />);
+  };
+  const friday = await editDay(6);
+  await fill("Report of the week");
+  await choose("weekly");
+  await press("Escape");
+  await friday.unmount();
+  const sunday = await editDay(8);
+  expect(firstSelect().selectedOptions[0]?.text).toBe("Weekly on Fri");
+  await click(button("Cancel"));
+  await sunday.unmount();
+});
+
 test.each(dialogs(props))(
   "a dialog stays open while it saves, so that a refusal shows beside what was typed (%s)",
   async (save, dialog) => {

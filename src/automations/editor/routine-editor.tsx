@@ -35,7 +35,7 @@ import { PastTime } from "./past-time";
 import { isPlainChoice } from "./repeat";
 import { ResultsThreadPicker } from "./results-thread-picker";
 import { ScheduleFields } from "./schedule-fields";
-import { keepUnsavedChoices, withUnsavedChoices } from "./unsaved-choices";
+import { keepUnsavedChoices, occurrenceOfUnsavedChoices, withUnsavedChoices } from "./unsaved-choices";
 
 const CallGuests = lazy(async () => ({ default: (await import("./call-fields")).CallGuests }));
 const CallAttachments = lazy(async () => ({ default: (await import("./call-fields")).CallAttachments }));
@@ -63,9 +63,11 @@ export function RoutineEditor({
   routinesOnly = false,
   ...given
 }: RoutineEditorProps) {
-  const { seed, bots, lockedBotId } = given;
+  const { bots, lockedBotId } = given;
+  const [at] = useState(() => occurrenceOfUnsavedChoices(given.seed));
+  const seed = { ...given.seed, at };
   const [openedAt] = useState(Date.now);
-  const context: EditorContext = { ...given, routinesOnly, openedAt };
+  const context: EditorContext = { ...given, seed, routinesOnly, openedAt };
   const [initial] = useState(() => initialForm(context));
   const title = useKeptInput(eventInputId("title", seed), initial.title, z.string());
   const instructions = useKeptEdit(eventInputId("instructions", seed), initial.instructions);

@@ -12,6 +12,8 @@ import { ROUTINE_CHOICES } from "./repeat";
  * the schedule and the other choices must be restored too.
  */
 const unsavedShape = z.object({
+  /** The start of the occurrence that was edited. */
+  at: z.number().optional(),
   /** The form when the editor was opened, with the unsaved text. */
   initial: z.record(z.string(), z.unknown()),
   changed: z
@@ -76,7 +78,17 @@ export function keepUnsavedChoices(seed: RoutineEditorSeed, initial: EditorForm,
   const changed = changedFields(initial, form);
   if (!isExisting(seed)) keepUnsavedBots(form);
   const hasChoices = Object.keys(changed).length > 0;
-  if (hasChoices || readKeptInput(id, unsavedShape)) keepInput(id, hasChoices ? { initial, changed } : undefined);
+  if (hasChoices || readKeptInput(id, unsavedShape))
+    keepInput(id, hasChoices ? { at: seed.at, initial, changed } : undefined);
+}
+
+/**
+ * The start of the occurrence to edit. Unsaved choices of an existing event can only be restored for the occurrence
+ * that they were made for: for example, "weekly" means its day of the week.
+ */
+export function occurrenceOfUnsavedChoices(seed: RoutineEditorSeed): number {
+  const unsaved = isExisting(seed) ? readKeptInput(eventInputId("choices", seed), unsavedShape) : undefined;
+  return unsaved?.at ?? seed.at;
 }
 
 /** Restores the choices that were not saved when the editor was last open, if `form` is for the same event. */

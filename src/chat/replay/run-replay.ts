@@ -1,9 +1,9 @@
+import { redactSecrets } from "@shared/values/redact-secrets";
 import { stripConfettiMarker } from "@/lib/conversation/confetti";
 import { readableText } from "@/lib/conversation/readable-text";
 import { saveFile } from "@/lib/files/save-file";
 import { loadAvatarImage } from "@/lib/images/avatar-image";
 import type { ChatMessage } from "@/lib/records/message";
-import { redactSecrets } from "@/lib/text/redact-secrets";
 import { type ReplayStep, type RunReplay, renderRunReplayPage } from "./replay-page";
 import { findRun } from "./run-stats";
 

@@ -1,7 +1,7 @@
+import { redactSecrets } from "@shared/values/redact-secrets";
 import { useMemo } from "react";
 import { translate } from "@/lib/language/translate";
 import type { ToolCall } from "@/lib/records/tool-call";
-import { redactSecrets } from "@/lib/text/redact-secrets";
 import { jsonRecordOf } from "@/lib/tools/json-text";
 import { LongText } from "@/ui";
 import { callStatus } from "./call-status";

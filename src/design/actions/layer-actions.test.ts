@@ -15,7 +15,7 @@ import { deleteSelection, styleSelection, toggleSelectionFlag } from "./edit-lay
 import { setTextRuns } from "./edit-text";
 import { select } from "./editor";
 import { setAbsolutePosition, setSizeMode } from "./layout";
-import { applyTextStyle, createTextStyle, makeLength, setTextStyle, setToken } from "./styles";
+import { addToken, applyTextStyle, createTextStyle, makeLength, setTextStyle, setToken } from "./styles";
 
 // `checkSvg` draws the SVG in an iframe, which the test environment cannot load.
 vi.mock("@/lib/images/check-svg", () => ({ checkSvg: async () => {} }));
@@ -535,6 +535,13 @@ test("gaps still follow a variable whose new value is typed without a unit", () 
   );
   makeLength(session, "--faded");
   expect(valuesOf("--faded")[0]).toBe("0.5");
+});
+
+test("a variable that is added while another mode is shown can be used in the default mode too", () => {
+  addToken(session, "--space", "12px", "dark");
+  addToken(session, "--space", "16px", "dark");
+  const { tokens = "" } = session.document.get().snapshot ?? {};
+  expect(["", "dark"].map((mode) => tokenValues(tokens, mode).get("--space"))).toEqual(["12px", "16px"]);
 });
 
 test("a word in a text that follows a variable keeps its formatting until the variable changes", () => {

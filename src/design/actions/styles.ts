@@ -42,6 +42,15 @@ export function setToken(session: DesignSession, name: string, value: string | n
 }
 
 /**
+ * Adds a token, or replaces it in one mode. A new token also gets the value in the default mode, because the panel offers
+ * only the variables of that mode, and boards in other modes would have no value.
+ */
+export function addToken(session: DesignSession, name: string, value: string, mode: string): void {
+  if (!mode || tokenValues(getTokens(session)).has(name)) setToken(session, name, value, mode);
+  else updateTokens(session, (tokens) => setTokenValue(setTokenValue(tokens, "", name, value), mode, name, value));
+}
+
+/**
  * Adds "px" to a variable's values without a unit, because browsers ignore a size or gap without one. Does nothing if a
  * layer already uses the variable, because its opacity or line height may need the plain number.
  */

@@ -1,5 +1,5 @@
 import "fake-indexeddb/auto";
-import { expect, test } from "vitest";
+import { expect, test, vi } from "vitest";
 import { readPageItems, storePageItems } from "./page-items";
 
 test("an unused copy of a page does not overwrite what the user has entered in the other one", async () => {
@@ -14,4 +14,14 @@ test("an unused copy of a page does not overwrite what the user has entered in t
   expect(await readPageItems("page")).toEqual({ answer: "Bern" });
   await storePageItems("page", new Map([["answer", undefined]]), 4);
   expect(await readPageItems("page")).toEqual({});
+});
+
+test("a page that saves faster than its items can be written does not hold up the other pages", async () => {
+  const openDatabase = vi.spyOn(indexedDB, "open");
+  const saves = Array.from({ length: 500 }, (_, frame) =>
+    storePageItems("game", new Map([[`level ${frame % 2}`, String(frame)]]), 1),
+  );
+  await Promise.all(saves);
+  expect(await readPageItems("game")).toEqual({ "level 0": "498", "level 1": "499" });
+  expect(openDatabase.mock.calls.length).toBeLessThan(5);
 });

@@ -14,6 +14,12 @@ const MAX_LENGTH = 5_000_000;
 /** By page key, when the page that last stored items was used or loaded. */
 const lastUses = new Map<string, number>();
 
+/**
+ * By page key, the changes whose write is still queued. Later changes join them: a game that saves with each frame would
+ * otherwise queue writes faster than they finish, and all other pages wait for them before they load.
+ */
+const queuedChanges = new Map<string, Map<unknown, unknown>>();
+
 type PageItems = Readonly<Record<string, string>>;
 
 /**
@@ -41,11 +47,20 @@ export async function readPageItems(pageKey: string): Promise<PageItems> {
 export async function storePageItems(pageKey: string, changed: unknown, usedAt: number): Promise<void> {
   if (!(changed instanceof Map) || usedAt < (lastUses.get(pageKey) ?? 0)) return;
   lastUses.set(pageKey, usedAt);
+  const queued = queuedChanges.get(pageKey);
+  if (queued) {
+    for (const [key, value] of changed) queued.set(key, value);
+    return;
+  }
+  queuedChanges.set(pageKey, changed);
   await withStore(DATABASE, STORE, "readwrite", async (store) => {
-    const items = new Map<unknown, unknown>([...Object.entries(await itemsIn(store, pageKey)), ...changed]);
+    const stored = await itemsIn(store, pageKey);
+    queuedChanges.delete(pageKey);
+    const items = new Map<unknown, unknown>([...Object.entries(stored), ...changed]);
     const texts = [...items].filter((item): item is [string, string] => item.every((part) => typeof part === "string"));
     if (texts.flat().join("").length <= MAX_LENGTH) store.put(Object.fromEntries(texts), pageKey);
   }).catch(ignored("the items last until the page loads again"));
+  if (queuedChanges.get(pageKey) === changed) queuedChanges.delete(pageKey); // The database could not be opened.
 }
 
 async function itemsIn(store: IDBObjectStore, pageKey: string): Promise<PageItems> {

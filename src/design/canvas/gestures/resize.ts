@@ -28,7 +28,7 @@ import { measureBoardAtRest } from "../endless-animations";
 import { ownTransformOf, pageBoxOf, sizeOutsideOf, travelConverterOf } from "../measure";
 import { constrainedFrame } from "./constrained-frame";
 import { otherBoardTargets, type SnapTargets, snapReach, snapTargetsFor } from "./drag-snapping";
-import { findMarker, type Gesture, NO_DRAG, type Press, startAfterTravel } from "./gesture";
+import { DRAG_THRESHOLD_PX, findMarker, type Gesture, NO_DRAG, type Press, startAfterTravel } from "./gesture";
 import { onlySelectedLayer, type SelectedLayer } from "./selected-layer";
 
 /** A board or layer that is being resized. */
@@ -51,7 +51,7 @@ interface Resizable {
 export function startResize(canvas: Canvas, press: Press): Gesture | null {
   const handle = RESIZE_HANDLES.find((each) => each === findMarker(press.element, "data-resize-handle"));
   if (!handle) return null;
-  const drag = startAfterTravel(press, 1, () => {
+  const drag = startAfterTravel(press, DRAG_THRESHOLD_PX, () => {
     const subject = measureBoardAtRest(selectedBoard(canvas)?.id, () => selectedResizable(canvas, handle));
     return subject ? createResizeGesture(canvas, press, handle, subject) : NO_DRAG;
   });

@@ -2,7 +2,7 @@ import { TEXT_STYLE_TOKEN } from "@shared/design/text-styles";
 import { useState } from "react";
 import { Button } from "@/ui";
 import { classNames } from "@/ui/class-names";
-import { setToken } from "../../actions/styles";
+import { addToken, setToken } from "../../actions/styles";
 import { colorStylesOf } from "../../model/tokens/color-styles";
 import { type TokenRow, tokenRows, tokenTables } from "../../model/tokens/token-modes";
 import { tokenDisplayName } from "../../model/tokens/variables";
@@ -86,15 +86,15 @@ function AddTokenForm({ mode, onClose }: { readonly mode: string; readonly onClo
   const [value, setValue] = useState("");
   const name = tokenDisplayName(typedName.trim());
   const isTaken = tokenRows(useTokens(), mode).some((row) => row.name === `--${name}` && !row.inherited);
-  function addToken() {
-    setToken(session, `--${name}`, value, mode);
+  function submit() {
+    addToken(session, `--${name}`, value, mode);
     onClose();
   }
   return (
     <SmallForm
       action={isTaken ? REPLACE : undefined}
       isValid={/^[a-z\u0080-\uffff][\w\u0080-\uffff-]*$/i.test(name) && value.trim() !== ""}
-      onSubmit={addToken}
+      onSubmit={submit}
       onCancel={onClose}
     >
       <FormField autoFocus label="Token name" placeholder="brand" value={typedName} onChange={setTypedName} />

@@ -30,13 +30,16 @@ export async function checkComputerBeforeSend(
   if (!bridge) return offlineComputerCheck(target);
   let state = parseComputerState(await bridge.status());
   const { deviceId } = state;
+  const isElsewhere = target.deviceId !== "" && target.deviceId !== deviceId;
   if (!state.paired || !deviceId) {
+    // The thread's own computer works without this one. If it is offline, the user may want to connect this one instead.
+    if (isElsewhere && (await isComputerOnline(target.deviceId))) return undefined;
     throwUnsent(
       "not-paired",
       "This computer isn't connected to Orvane yet. Choose This PC above the message box to connect it.",
     );
   }
-  if (target.deviceId && target.deviceId !== deviceId) return offlineComputerCheck(target);
+  if (isElsewhere) return offlineComputerCheck(target);
   const { workingDirectory: folder } = target;
   if (!folder) {
     throwUnsent(

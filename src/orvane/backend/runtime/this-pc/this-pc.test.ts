@@ -81,7 +81,10 @@ test.each([
   { state: undefined, online: 404, result: "offline: Desk is offline (asleep" },
   { state: undefined, online: 500, result: "elsewhere" },
   { state: { paired: false }, result: "not-paired: " },
-  { state: { userId: "ben" }, result: "not-paired: " }, // still connected with the account of another user
+  { state: { paired: false, deviceId: null }, result: "elsewhere" }, // the thread's computer is another one
+  { state: { paired: false, deviceId: null }, online: 404, result: "not-paired: " },
+  // still connected with the account of another user
+  { state: { userId: "ben", deviceIdsOfOthers: { ann: "desk" } }, result: "not-paired: " },
   { state: { userId: "ann" }, result: "here" },
   {
     target: { deviceId: "", deviceName: "" },

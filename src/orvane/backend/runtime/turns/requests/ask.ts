@@ -1,21 +1,25 @@
 import type { PermissionReply, RuntimeQuestion } from "@shared/runtime/events";
 import type { RuntimePart, RuntimeToolPart } from "@shared/runtime/messages";
-import { actionPolicy } from "@/lib/approvals/action-policy";
+import { actionPolicy, defaultActionPolicy } from "@/lib/approvals/action-policy";
 import { approvalTitle } from "@/lib/approvals/approval-texts";
 import { classifyApproval, isFileEditTool } from "@/lib/approvals/classify-approval";
 import { undoSelfSetupRequest } from "@/lib/approvals/undo-self-setup";
 import { translate } from "@/lib/language/translate";
+import type { ActionKind } from "@/lib/records/approval";
 import type { ApprovalCard, MessageCard } from "@/lib/records/card";
 import type { OptionsMessage } from "@/lib/records/message";
 import { toDisplayWorkspacePath } from "@/lib/workspace/display-path";
 import { pullClientState } from "../../../sync/page-sync";
 import { findSession } from "../../bots/bot-record";
 import { isAutomated } from "../../bots/platform-records";
+import { isForRoom } from "../../bots/registry";
 import { threadApprovalMode, userApprovalRules } from "../../preferences/thread-preferences";
 import { questionCard, questionCardOf } from "../../projection/question-card";
+import { isRoomReply } from "../../rooms/room-reply";
 import type { LiveThread } from "../../threads/live-threads";
 import { notifyThread } from "../notify";
 import { isOwnTurn } from "../own-turns";
+import { emitThreadMessages } from "../publish";
 import { addRuleNote } from "../rule-note";
 import { noteRefusalElsewhere, replyToPermission, stopAfterRefusal } from "./answer";
 import { addAskCard, requestsOf, setRequestId } from "./open-requests";
@@ -74,6 +78,9 @@ export async function askPermission(live: LiveThread, request: RuntimePermission
 
   settling.add(request.id);
   try {
+    if (policy === "allow" && (await needsOwnerInRoom(live, kind))) {
+      return settling.has(request.id) ? showPermissionRequest(live, request, title) : noteRuleElsewhere();
+    }
     const reply = policy === "block" ? "reject" : mode === "full" ? "always" : "once";
     if (!(await replyToPermission(live, request.id, reply))) return noteRuleElsewhere();
     if (policy === "block") await stopAfterRefusal(live, blockedAction);
@@ -109,6 +116,21 @@ export async function askPermission(live: LiveThread, request: RuntimePermission
 function isColleagueTurn(live: LiveThread): boolean {
   const session = findSession(live.bot, live.threadId);
   return session?.is_owner === false && !isAutomated(session) && !isOwnTurn(live);
+}
+
+/**
+ * Whether the user must confirm an action although their rules allow it, because a colleague has asked for it in a room.
+ * Otherwise, the room's other people could send and delete things in the user's name, or work on the user's computer.
+ */
+async function needsOwnerInRoom(live: LiveThread, kind: ActionKind): Promise<boolean> {
+  const { bot, threadId } = live;
+  if (kind !== "computer" && defaultActionPolicy("auto", kind) === "allow") return false;
+  emitThreadMessages(live); // The message that the bot is working on may have just arrived.
+  const session = findSession(bot, threadId);
+  // The session may have joined the room after its record was loaded.
+  if (!(session && isForRoom(session)) && !isRoomReply(bot.messages.get(threadId) ?? [])) return false;
+  const { isColleagueRequest } = await import("../../rooms/colleague-request");
+  return isColleagueRequest(live);
 }
 
 /**

@@ -1,3 +1,4 @@
+import { buildRoomMessage } from "@shared/rooms/cloud-room-prompt";
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import type { ApprovalMode, ApprovalRules } from "@/lib/records/approval";
 import { notifySessionsLoaded } from "../../bots/bot-events";
@@ -12,7 +13,7 @@ import { answerPendingAsk } from "./answer-pending-ask";
 
 vi.mock("@/lib/session/identity", () => ({
   getToken: async () => "token",
-  currentIdentity: () => undefined,
+  currentIdentity: () => ({ userId: "me" }),
   recoverAuth: async () => false,
 }));
 
@@ -81,6 +82,40 @@ test.each<{ rules: ApprovalRules }>([{ rules: { run: "allow" } }, { rules: { run
     emitPermissionRequest("own", "npm test");
     await advanceTime();
     expect([isWaiting(), replies()]).toEqual([false, 2]);
+  },
+);
+
+test.each([
+  { sender: "colleague", people: ["me", "colleague"], command: "rm a", isAsked: true },
+  { sender: "colleague", people: ["me", "colleague"], command: "rm a", isAsked: true, metadata: {} }, // has just joined
+  { sender: "colleague", people: ["me", "colleague"], command: "orvane connectors call my-computer ls", isAsked: true },
+  { sender: undefined, people: ["me", "colleague"], command: "rm a", isAsked: true }, // a bot has handed over
+  { sender: undefined, people: ["me"], command: "rm a", isAsked: false },
+  { sender: "colleague", people: ["me", "colleague"], command: "npm test", isAsked: false },
+  { sender: "me", people: ["me", "colleague"], command: "rm a", isAsked: false },
+])(
+  "with Full access, `$command` for $sender in a room of $people is confirmed by the user: $isAsked",
+  async (given) => {
+    const { sender, people, command, isAsked, metadata = { cloud_room: "lab-id" } } = given;
+    const { threadId, bot } = agent;
+    saveBotPrefs(bot.project.project_id, { approvalMode: "full" });
+    bot.sessions = bot.sessions.map((session) => ({ ...session, metadata }));
+    const members = [
+      { kind: "session", session_id: threadId },
+      ...people.map((id) => ({ kind: "person", user_id: id })),
+    ];
+    agent.intercept = (request, query) => {
+      if (request === "GET rooms")
+        return Response.json({ rooms: [{ room_id: "lab-id", project_id: "p", name: "lab" }] });
+      if (request === "GET lab-id") return Response.json({ room_id: "lab-id", members });
+      const isOfRoom = request === "GET messages" && query.get("after") === "6";
+      return isOfRoom ? Response.json({ messages: [{ seq: 7, sender_user_id: sender }] }) : undefined;
+    };
+    const prompt = { room: "lab", seq: 7, sender: { kind: "member", name: "Ann" }, replyTo: null, text: "Go" } as const;
+    const text = buildRoomMessage(prompt, { myName: "Ada", others: [], instructions: null });
+    agent.writeMessage("u", { role: "user" }, { id: "u-text", type: "text", text });
+    emitPermissionRequest("p", command);
+    await vi.waitFor(() => expect([isWaiting(), replies()]).toEqual([isAsked, isAsked ? 0 : 1]));
   },
 );
 

@@ -36,6 +36,7 @@ const VALUE = tokenOfLength(12);
 test.each([
   ["authorization: Bearer VALUE", "authorization: Bearer MARKER"],
   ["DB_PASSWORD=VALUE", "DB_PASSWORD=MARKER"],
+  ["PGPASSWORD=VALUE psql", "PGPASSWORD=MARKER psql"],
   [`{"api_key": "VALUE"}`, `{"api_key": "MARKER"}`],
   ["export STRIPE_KEY='VALUE'", "export STRIPE_KEY='MARKER'"],
   ["login --password VALUE --token=VALUE", "login --password MARKER --token=MARKER"],

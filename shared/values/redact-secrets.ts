@@ -104,7 +104,7 @@ const QUOTED = (minLength: number) => `"[^"\\r\\n]{${minLength},}"|'[^'\\r\\n]{$
 const BEARER = new RegExp(String.raw`(\bBearer\s+)(${VALUE}{12,})`, "gi");
 
 const SECRET_NAMES =
-  "api[_-]?key|secret|token|password|passwd|authorization|auth[_-]?token|access[_-]?key|private[_-]?key";
+  "api[_-]?key|secret|token|(?:pg)?password|passwd|authorization|auth[_-]?token|access[_-]?key|private[_-]?key";
 const ASSIGNMENT = new RegExp(
   String.raw`(${START}(?:${SECRET_NAMES})s?["']?\s*[=:]\s*)(?:(${QUOTED(8)})|(${VALUE}{8,}))`,
   "gi",
