@@ -86,6 +86,8 @@ test("Wi-Fi and Tailscale codes hold their own addresses", async () => {
   await button(page, "Set up another device").click();
   await button(page, "Pair on this Wi-Fi instead").click();
   expect((await scanCode(page)).get("address")).toBe("192.168.1.24:8810");
+  await page.emulateMedia({ forcedColors: "active", colorScheme: "dark" }); // must not darken the code's margin
+  expect((await scanCode(page)).get("address")).toBe("192.168.1.24:8810");
   await button(page, "Cancel").click();
   await expect.poll(() => openToken(page)).toBeUndefined();
 

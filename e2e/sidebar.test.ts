@@ -3,6 +3,7 @@ import { afterAll, afterEach, beforeAll, expect, test } from "vitest";
 import type { Bot } from "../src/lib/records/bot";
 import { expectAccessible } from "./accessibility";
 import { type RunningApp, startApp } from "./app";
+import { openBotSettings } from "./bot-settings";
 import { callApi } from "./conversation";
 import { restingBox } from "./resting-box";
 
@@ -163,6 +164,20 @@ test("in a short window, the tip and the footer leave the room to the bots", asy
     await expect.poll(async () => (await restingBox(list)).height).toBeGreaterThan(size.height / 2);
   }
   await expectAccessible(page);
+  await page.setViewportSize(wide);
+});
+
+test("with a list much longer than the window, the icons beside an open panel are in view", async () => {
+  const wide = page.viewportSize() ?? { width: 1100, height: 900 };
+  await page.setViewportSize({ width: 1100, height: 300 });
+  const create = (_: unknown, index: number) => callApi(page, "POST", "/api/bots", { name: `Extra ${index}` });
+  const extra = await Promise.all(Array.from({ length: 20 }, create));
+  await row("Extra 19").waitFor();
+  await openBotSettings(page, "Identity");
+  const tiles = sidebar().locator("[data-sidebar-bot-row]");
+  await expect.poll(async () => (await restingBox(tiles.first())).x).toBeLessThan(20);
+  await button("Close settings").click();
+  for (const { bot } of extra) await callApi(page, "DELETE", `/api/bots/${bot.id}`);
   await page.setViewportSize(wide);
 });
 

@@ -284,7 +284,7 @@ test("a served page can be shown from its file after its server stops, keeps wha
     document.querySelector("h1").textContent = document.cookie === "b=2" && !localStorage.hasOwnProperty("a") ? "First" : "";
     const field = document.querySelector("input"); field.value = localStorage.getItem("note") ?? "";
     field.oninput = () => { localStorage.note = field.value }`;
-  const page1 = `<link rel="stylesheet" href="a.css"><h1></h1><input><a href="b.html">Next</a><script>${script}</script>`;
+  const page1 = `<link rel="stylesheet" href="a.css"><h1></h1><input><a href="b.html">Next</a><a href="http://website.example">Website</a><script>${script}</script>`;
   const page2 = "<h1>Next page</h1><p></p><a href='index.html'>Back</a>";
   const showNote = "<script>document.querySelector('p').textContent = localStorage.note</script>";
   await sendAndWait(`write \`site/b.html\`: ${page2}${showNote}`);
@@ -298,6 +298,11 @@ test("a served page can be shown from its file after its server stops, keeps wha
   };
   const waitForHeading = (text: string) => expect.poll(() => textIn("h1"), { timeout: 60_000 }).toBe(text);
   await waitForHeading("First");
+  const [website] = await Promise.all([
+    app.context.waitForEvent("page"),
+    preview.locator("iframe").contentFrame().getByText("Website").click(),
+  ]);
+  await website.close();
   const noteField = preview.locator("iframe").contentFrame().getByRole("textbox");
   await noteField.fill("Milk");
   await preview.locator("iframe").contentFrame().getByText("Next").click();

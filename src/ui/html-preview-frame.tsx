@@ -10,7 +10,7 @@ interface HtmlPreviewFrameProps {
    * good.
    */
   readonly isOpenedByUser?: boolean;
-  /** Called when the user follows a relative link. Without it, such links do nothing. */
+  /** See `SandboxedHtml`. */
   readonly onLink?: (reference: string) => void;
   /** See `SandboxedHtml`. */
   readonly itemsKey?: string;

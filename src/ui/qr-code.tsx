@@ -10,12 +10,12 @@ export interface QrCodeProps {
   readonly size?: number;
 }
 
-/** Dark on white in every skin, because many cameras cannot read other QR codes. */
+/** Dark on white in every skin and contrast theme, because many cameras cannot read other QR codes. */
 export function QrCode({ value, label, size = 180 }: QrCodeProps) {
   const { loaded, reload } = useLoading(useCallback(() => renderQrCode(value), [value]));
   if (loaded.status === "failed") return <LoadError reason={loaded.reason} onRetry={reload} />;
   return (
-    <div className="w-fit flex-none rounded-lg border bg-white p-4">
+    <div className="w-fit flex-none rounded-lg border bg-white p-4 forced-color-adjust-none">
       <img src={loaded.value} alt={label} style={{ width: size, height: size }} />
     </div>
   );

@@ -1,4 +1,6 @@
-import { type ComponentProps, type RefObject, useEffectEvent, useLayoutEffect, useRef } from "react";
+import { type ComponentProps, type RefObject, useEffectEvent, useLayoutEffect, useRef, useState } from "react";
+import { isWebAddress } from "@/lib/links/in-app-browser";
+import { openLink } from "@/lib/links/open-link";
 import { readPageItems, storePageItems } from "@/lib/workspace/page-items";
 import { BOT_PAGE_POLICY, guardFocus } from "./focus-guard";
 
@@ -10,7 +12,7 @@ interface SandboxedHtmlProps extends Omit<ComponentProps<"iframe">, "ref" | "src
   /** The key under which the page's `localStorage` is stored. Without it, that lasts until the page loads again. */
   readonly itemsKey?: string;
   readonly ref?: RefObject<HTMLIFrameElement | null>;
-  /** Called when the user follows a relative link. */
+  /** Called when the user follows a link to another page or website. Without it, websites open in the browser. */
   readonly onLink?: (reference: string) => void;
 }
 
@@ -30,6 +32,8 @@ export function SandboxedHtml({ html, ref, title, itemsKey, onLink, ...attribute
    */
   const load = useRef<string>(undefined);
   const loadedAt = useRef(0);
+  /** Known to the script of `html-frame.html`, but not to those of the page. */
+  const [token] = useState(() => crypto.randomUUID());
   const nextReload = useRef<ReturnType<typeof setTimeout>>(undefined);
   const reload = () => {
     clearTimeout(nextReload.current);
@@ -44,9 +48,7 @@ export function SandboxedHtml({ html, ref, title, itemsKey, onLink, ...attribute
   };
   const handleFrameMessage = useEffectEvent(({ source, data }: MessageEvent) => {
     if (!source || source !== frame.current?.contentWindow) return;
-    if (typeof data?.htmlFrameLink === "string" && document.activeElement === frame.current) {
-      onLink?.(data.htmlFrameLink);
-    }
+    if (typeof data?.htmlFrameLink === "string") followLink(data.htmlFrameLink, data.token === token);
     if (itemsKey !== undefined && data?.htmlFrameItems) void storePageItems(itemsKey, data.htmlFrameItems, data.usedAt);
     if (typeof data?.htmlFrame !== "string") return;
     if (data.htmlFrame !== load.current) {
@@ -58,11 +60,18 @@ export function SandboxedHtml({ html, ref, title, itemsKey, onLink, ...attribute
     load.current = undefined;
     void sendPage(frame.current.contentWindow);
   });
+  function followLink(reference: string, isClicked: boolean) {
+    if (isWebAddress(reference) && isClicked) (onLink ?? openLink)(reference);
+    else if (!isWebAddress(reference) && document.activeElement === frame.current) onLink?.(reference);
+  }
   async function sendPage(target: Window) {
     const askedAt = loadedAt.current;
     const items = itemsKey === undefined ? undefined : await readPageItems(itemsKey);
     // The frame may have been loaded again meanwhile, for another page.
-    if (loadedAt.current === askedAt) target.postMessage({ html, items }, "*");
+    if (loadedAt.current !== askedAt) return;
+    // Not in one message: the page's first scripts can read the one with the HTML, which is then `window.event`.
+    target.postMessage({ token }, "*");
+    target.postMessage({ html, items }, "*");
   }
   useLayoutEffect(() => {
     window.addEventListener("message", handleFrameMessage);

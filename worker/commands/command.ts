@@ -52,13 +52,15 @@ export class Command {
     this.output = new RecentOutput(options.limit);
     this.errors = options.joinsOutput ? this.output : new RecentOutput(options.limit);
     this.task = `${options.task}/${this.id}`;
-    this.#child = spawn(line.command, line.args, {
+    const cmdArguments = process.platform === "win32" ? argumentsForCmd(line) : undefined;
+    this.#child = spawn(line.command, cmdArguments ?? line.args, {
       cwd: line.cwd,
       env: programEnvironment(this.task),
       stdio: ["ignore", "pipe", "pipe"],
       // Use a separate process group, so that Ctrl+C in the app's terminal does not end the program.
       detached: process.platform !== "win32",
       windowsHide: true,
+      windowsVerbatimArguments: cmdArguments !== undefined,
     });
     endInput(this.#child);
     registerProcess(this.task, this.#child.pid);
@@ -131,4 +133,15 @@ export class Command {
       },
     );
   }
+}
+
+/**
+ * Returns the verbatim arguments for a command line of the Windows shell, or undefined for other programs. Node.js would
+ * escape each quote as `\"`, which `cmd` does not understand, so that it would find no path with spaces. The line also
+ * selects UTF-8, because umlauts in file names would otherwise be lost in the output.
+ */
+export function argumentsForCmd({ command, args }: Pick<CommandLine, "command" | "args">): string[] | undefined {
+  const [option = "", line] = args.slice(-2);
+  if (!/(?:^|[\\/])cmd(?:\.exe)?$/i.test(command) || !/^\/c$/i.test(option) || line === undefined) return undefined;
+  return [...args.slice(0, -2), "/s", "/c", `"chcp 65001 >nul & ${line}"`];
 }

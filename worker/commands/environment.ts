@@ -2,9 +2,15 @@ import { inheritShellPath } from "@shared/start/shell-path";
 import { userEnvironment } from "@shared/start/user-environment";
 import { TASK_VARIABLE } from "@shared/this-pc/worker-messages";
 
+/**
+ * On Windows, Python prints in the system's code page unless told otherwise. Umlauts then arrive garbled, and a script
+ * that prints "✓" fails.
+ */
+const OUTPUT_IN_UTF8 = process.platform === "win32" ? { PYTHONIOENCODING: "utf-8" } : {};
+
 /** Returns the environment for a program: the user's own, plus the variable by which `endTask` finds the program. */
 export function programEnvironment(task: string): NodeJS.ProcessEnv {
-  return { ...userEnvironment(), [TASK_VARIABLE]: task };
+  return { ...OUTPUT_IN_UTF8, ...userEnvironment(), [TASK_VARIABLE]: task };
 }
 
 let shellPath: Promise<void> | undefined;

@@ -107,8 +107,8 @@ function CodeDialog({ link, onClose }: { readonly link: string; readonly onClose
         Pair your phone
       </h2>
       <p className="mt-2 text-ink-secondary">Scan this code with your phone's camera.</p>
-      {/* White in every skin, because cameras can only read dark codes on a light background. */}
-      <div className="my-5 rounded-lg bg-white p-4">
+      {/* White in every skin and contrast theme, because cameras can only read dark codes on a light background. */}
+      <div className="my-5 rounded-lg bg-white p-4 forced-color-adjust-none">
         <img
           alt="Pairing code"
           src={code && `data:image/svg+xml,${encodeURIComponent(code)}`}

@@ -1,8 +1,10 @@
 import { Download } from "lucide-react";
 import { type ReactNode, useMemo, useState } from "react";
 import { useCheckedImage } from "@/lib/images/check-svg";
+import { isWebAddress } from "@/lib/links/in-app-browser";
 import { openWorkspaceFile } from "@/lib/workspace/open-file";
 import { pageItemsKey } from "@/lib/workspace/page-items";
+import { openLinkOfComputer } from "@/lib/workspace/preview-target";
 import { findLinkedFile, useWorkspaceHtmlPage } from "@/lib/workspace/use-workspace-html-page";
 import type { WorkspaceFile, WorkspaceOwner } from "@/lib/workspace/workspace-file";
 import { useAppStore } from "@/store";
@@ -63,7 +65,8 @@ function WebPage({ owner, file: { path, content = "" } }: Pick<FileContentProps,
   const isBusy = useAppStore(({ bots }) => bots.find(({ id }) => id === owner.botId)?.busy);
   const refreshKey = `${isBusy} ${content}`;
   const { html } = useWorkspaceHtmlPage(owner.botId, owner.threadId, path, { refreshKey, content });
-  async function openLinkedFile(reference: string) {
+  async function followLink(reference: string) {
+    if (isWebAddress(reference)) return openLinkOfComputer(reference, owner);
     const frame = document.activeElement;
     const linked = await findLinkedFile(owner, reference, path);
     if (linked && document.activeElement === frame) openWorkspaceFile(linked);
@@ -75,7 +78,7 @@ function WebPage({ owner, file: { path, content = "" } }: Pick<FileContentProps,
       html={html}
       title={lastPathSegment(path)}
       itemsKey={pageItemsKey(owner.threadId, path)}
-      onLink={openLinkedFile}
+      onLink={followLink}
     />
   );
 }

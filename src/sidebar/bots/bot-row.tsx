@@ -4,6 +4,7 @@ import { useShowThreads } from "@/lib/layout/show-threads";
 import { mascotGradient } from "@/mascot/colors";
 import { useDispatch } from "@/store";
 import { useDerived } from "@/store/use-derived";
+import { classNames } from "@/ui/class-names";
 import { BotActivityRows } from "../attention/bot-activity-rows";
 import type { Density } from "../density";
 import { LazyMount } from "../rows/lazy-mount";
@@ -57,7 +58,8 @@ export const BotRow = memo(function BotRow({ botId, density, query }: BotRowProp
   };
   const selectBot = () => dispatch({ type: "select", id: botId });
   return (
-    <li data-bot-row={botId} style={style} className={SKIP_OFFSCREEN}>
+    // Without a width of its own, an off-screen row keeps that of the wide sidebar and moves all tiles out of view.
+    <li data-bot-row={botId} style={style} className={classNames(SKIP_OFFSCREEN, density === "icons" && "w-15")}>
       {density === "icons" ? (
         <BotTile row={row} onChoose={selectBot} />
       ) : (

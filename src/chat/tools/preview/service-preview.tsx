@@ -1,9 +1,11 @@
 import { ExternalLink, Globe, RotateCw } from "lucide-react";
 import { type ReactNode, useMemo, useState, useSyncExternalStore } from "react";
 import { translate } from "@/lib/language/translate";
+import { isWebAddress } from "@/lib/links/in-app-browser";
 import { openLink } from "@/lib/links/open-link";
 import { pageItemsKey } from "@/lib/workspace/page-items";
 import { keepPreviewsSignedIn, previewSignIn, signPreviewsIn } from "@/lib/workspace/preview-sign-in";
+import { openLinkOfComputer } from "@/lib/workspace/preview-target";
 import { useWorkspaceHtmlPage } from "@/lib/workspace/use-workspace-html-page";
 import { type AppState, useAppStore, useOnComputerStart, useStore } from "@/store";
 import { Banner, IconButton, Tooltip } from "@/ui";
@@ -56,6 +58,7 @@ export function ServicePreview({ command, fill = false, ...start }: ServicePrevi
   function followLink(reference: string) {
     const next = linkedPage({ url, label, path }, reference);
     if (next) setLinked(next);
+    else if (file && isWebAddress(reference)) openLinkOfComputer(reference, file);
   }
   async function reload() {
     if (error && !showsFile) await signPreviewsIn(); // without it, the server would refuse the page

@@ -6,7 +6,7 @@ import { dragRotation, rotationOf, withRotation } from "../../model/rotation";
 import type { Canvas } from "../canvas-state";
 import { pageBoxOf } from "../measure";
 import { DRAG_THRESHOLD_PX, findMarker, type Gesture, NO_DRAG, type Press, startAfterTravel } from "./gesture";
-import { startSelect } from "./select";
+import { selectBelow } from "./select";
 import { onlySelectedLayer } from "./selected-layer";
 
 /**
@@ -16,8 +16,7 @@ import { onlySelectedLayer } from "./selected-layer";
 export function startRotate(canvas: Canvas, press: Press): Gesture | null {
   if (!findMarker(press.element, "data-rotate-handle")) return null;
   const rotate = () => createRotateGesture(canvas, press);
-  const selectBelow = () => startSelect(canvas, press).end?.(press);
-  const drag = startAfterTravel(press, DRAG_THRESHOLD_PX, rotate, selectBelow);
+  const drag = startAfterTravel(press, DRAG_THRESHOLD_PX, rotate, () => selectBelow(canvas, press));
   return { ...drag, cursor: getComputedStyle(press.element).cursor };
 }
 

@@ -21,13 +21,14 @@ export function startSelect(canvas: Canvas, press: Press): Gesture {
   const isBesideSelected = selected?.element === press.element && isBesideDrawing(press.element, press.client);
   if (!selected || !isBesideSelected || press.shift) return startSelectAt(canvas, press);
   // A drag anywhere in the box of the selected drawing moves it, but a click selects the layer below.
-  const selectBelow = () => startSelectAt(canvas, press).end?.(press);
-  return startAfterTravel(
-    press,
-    DRAG_THRESHOLD_PX,
-    moveLayers(canvas, press, selected.board, [selected.node.id]),
-    selectBelow,
+  return startAfterTravel(press, DRAG_THRESHOLD_PX, moveLayers(canvas, press, selected.board, [selected.node.id]), () =>
+    selectBelow(canvas, press),
   );
+}
+
+/** Handles a click on something that only a drag moves, such as a handle: selects the layer that it covers. */
+export function selectBelow(canvas: Canvas, press: Press): void {
+  startSelectAt(canvas, press).end?.(press);
 }
 
 function startSelectAt(canvas: Canvas, press: Press): Gesture {

@@ -14,7 +14,7 @@ import {
   type Press,
   startAfterTravel,
 } from "../gestures/gesture";
-import { startSelect } from "../gestures/select";
+import { selectBelow } from "../gestures/select";
 import { toSurfacePoint } from "../measure";
 import { AXIS_CURSORS } from "../overlays/overlay-props";
 
@@ -49,8 +49,7 @@ export function startGuideDrag(canvas: Canvas, press: Press): Gesture | null {
       if (last) moveGuide(canvas, boardId, axis, from, last.off ? null : last.at);
     },
   };
-  // A click on a guide selects the layer below it.
-  const selectBelow = () => from !== null && startSelect(canvas, press).end?.(press);
-  const gesture = startAfterTravel(press, DRAG_THRESHOLD_PX, () => drag, selectBelow);
+  const onClick = () => from !== null && selectBelow(canvas, press);
+  const gesture = startAfterTravel(press, DRAG_THRESHOLD_PX, () => drag, onClick);
   return { ...gesture, cursor: AXIS_CURSORS[axis] };
 }

@@ -18,12 +18,20 @@ import { type EvenLayers, spacedLayersOf } from "../../model/spacing/spacing-lay
 import type { StylePatch } from "../../model/style-patch";
 import type { Canvas } from "../canvas-state";
 import { measureBoardAtRest } from "../endless-animations";
-import { findMarker, type Gesture, NO_DRAG, type Pointer, type Press, startAfterTravel } from "../gestures/gesture";
+import {
+  DRAG_THRESHOLD_PX,
+  findMarker,
+  type Gesture,
+  NO_DRAG,
+  type Pointer,
+  type Press,
+  startAfterTravel,
+} from "../gestures/gesture";
 import { createLayerMover } from "../gestures/layer-mover";
+import { selectBelow } from "../gestures/select";
 import { findLayerElement } from "../measure";
 import { measureSpacingLayout } from "./measure-spacing";
 
-const DRAG_START_PX = 1;
 const SIDE_NAMES = { top: "Top", right: "Right", bottom: "Bottom", left: "Left" };
 
 interface SpacingPress {
@@ -79,8 +87,8 @@ function dragFrameSpacing({ canvas, press, selected, handle, key }: SpacingPress
     commit(patch);
     return { spacing: { handle, label: { text, at: pointer.page } } };
   }
-  const fixAutoGap = () => layout.isAuto && handle === layout.axis && commit(gapCss(layout));
-  return startAfterTravel(press, DRAG_START_PX, () => ({ move }), fixAutoGap);
+  const onClick = () => (layout.isAuto && handle === layout.axis ? commit(gapCss(layout)) : selectBelow(canvas, press));
+  return startAfterTravel(press, DRAG_THRESHOLD_PX, () => ({ move }), onClick);
 }
 
 function dragLayerSpacing(context: SpacingPress, layout: EvenLayers): Gesture {
@@ -103,7 +111,12 @@ function dragLayerSpacing(context: SpacingPress, layout: EvenLayers): Gesture {
     commitBoard(canvas, board, placeLayer, key);
     return { spacing: { handle, layout: next, label: text === undefined ? undefined : { text, at: pointer.page } } };
   }
-  return startAfterTravel(press, DRAG_START_PX, () => ({ move }));
+  return startAfterTravel(
+    press,
+    DRAG_THRESHOLD_PX,
+    () => ({ move }),
+    () => selectBelow(canvas, press),
+  );
 }
 
 function rearrangeLayers(

@@ -120,11 +120,11 @@ function isColleagueTurn(live: LiveThread): boolean {
 
 /**
  * Whether the user must confirm an action although their rules allow it, because a colleague has asked for it in a room.
- * Otherwise, the room's other people could send and delete things in the user's name.
+ * Otherwise, the room's other people could send and delete things in the user's name, or work on the user's computer.
  */
 async function needsOwnerInRoom(live: LiveThread, kind: ActionKind): Promise<boolean> {
   const { bot, threadId } = live;
-  if (defaultActionPolicy("auto", kind) === "allow" || isOwnTurn(live)) return false;
+  if (kind !== "computer" && defaultActionPolicy("auto", kind) === "allow") return false;
   emitThreadMessages(live); // The message that the bot is working on may have just arrived.
   const session = findSession(bot, threadId);
   // The session may have joined the room after its record was loaded.

@@ -88,6 +88,7 @@ test.each<{ rules: ApprovalRules }>([{ rules: { run: "allow" } }, { rules: { run
 test.each([
   { sender: "colleague", people: ["me", "colleague"], command: "rm a", isAsked: true },
   { sender: "colleague", people: ["me", "colleague"], command: "rm a", isAsked: true, metadata: {} }, // has just joined
+  { sender: "colleague", people: ["me", "colleague"], command: "orvane connectors call my-computer ls", isAsked: true },
   { sender: undefined, people: ["me", "colleague"], command: "rm a", isAsked: true }, // a bot has handed over
   { sender: undefined, people: ["me"], command: "rm a", isAsked: false },
   { sender: "colleague", people: ["me", "colleague"], command: "npm test", isAsked: false },
