@@ -1,5 +1,6 @@
 import { Check, ChevronLeft, ChevronRight, Compass, Copy, PanelLeft, RotateCw } from "lucide-react";
 import { useState } from "react";
+import { pageItemsKey } from "@/lib/workspace/page-items";
 import { htmlPathFromUrl, resolveWorkspaceHtml } from "@/lib/workspace/served-html";
 import { useWorkspaceHtmlPage } from "@/lib/workspace/use-workspace-html-page";
 import type { WorkspaceOwner } from "@/lib/workspace/workspace-file";
@@ -56,6 +57,7 @@ export function PortalBrowser(props: PortalBrowserProps) {
   const servedFile = servedFileOf(view, known);
   const readPath =
     view.kind === "file" ? view.file.path : view.kind === "replay" || source === "file" ? servedFile : "";
+  const itemsKey = pageItemsKey(owner.threadId, readPath);
   const reloadKey = `${reloads} ${navigation.count}`;
   const loaded = useWorkspaceHtmlPage(owner.botId, owner.threadId, readPath, {
     reloadKey: `${reloadKey} ${changes} ${view.kind === "file" && view.file.stepId}`,
@@ -73,11 +75,11 @@ export function PortalBrowser(props: PortalBrowserProps) {
         );
       }
       case "file":
-        return <HtmlFilePage file={view.file} loaded={loaded} title={host} />;
+        return <HtmlFilePage file={view.file} loaded={loaded} title={host} itemsKey={itemsKey} />;
       case "served":
         if (loaded.failed) return <LivePageFrame url={view.page.url} reloadKey={changes} />;
         if (loaded.html === undefined) return <Skeleton className="size-full" />;
-        return <HtmlPreviewFrame html={loaded.html} title={host} />;
+        return <HtmlPreviewFrame html={loaded.html} title={host} itemsKey={itemsKey} />;
       case "search":
         return <SearchResultsPage search={view.search} isLoading={isLoading} />;
       case "visit":
