@@ -62,8 +62,11 @@ test("a card is styled with the panel alone, and a drag or a typed value is one 
   await border.click("Add another border");
   await shadow.click("Add shadow");
   await shadow.fillField("Y", "9");
-  await section("Other styles").click("Add a CSS property");
-  await section("Other styles").fillField("CSS property", "Z-Index : 3;");
+  for (const declaration of ["font-family: Lora", "Z-Index : 3;"]) {
+    await section("Other styles").click("Add a CSS property");
+    await section("Other styles").fillField("CSS property", declaration);
+  }
+  await section("Other styles").fillField("font-family", ""); // Only texts have another control for it.
   await expectSavedStyle("card").toEqual({
     ...placed(50, 50, 300, 300),
     display: "flex",

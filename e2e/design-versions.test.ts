@@ -54,7 +54,9 @@ test("a deleted board comes back with its version, and one undo removes it again
     panel()
       .getByText(text)
       .evaluate((element) => getComputedStyle(element).color);
+  await page.emulateMedia({ forcedColors: "active" }); // contrast themes must not recolour designs
   await expect.poll(() => colorOf("About us")).toBe("rgb(255, 0, 0)");
+  await page.emulateMedia({ forcedColors: null });
   await expectAccessible(page);
 
   await panel().getByRole("button", { name: "Restore this version" }).click();

@@ -133,6 +133,16 @@ test("images in a reply resolve to the right files, load lazily and download fro
   expect(saved).toEqual({ name: "first.svg", text: svgSquare(41) });
   await page.keyboard.press("Escape");
   await page.getByRole("dialog").waitFor({ state: "detached" });
+
+  // The images are black and transparent. A dark contrast theme must not remove the grey ground behind them.
+  await page.emulateMedia({ forcedColors: "active", colorScheme: "dark" });
+  const ground = () =>
+    reply
+      .locator("img")
+      .first()
+      .evaluate((image) => getComputedStyle(image).backgroundImage);
+  expect(await ground()).toContain("gradient");
+  await page.emulateMedia({ forcedColors: null, colorScheme: null });
 });
 
 test.each([

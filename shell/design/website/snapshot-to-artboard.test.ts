@@ -81,7 +81,8 @@ test("positioned content stays above the sections that overlap it", () => {
     record("div", { ...FILL, ...s }, { ...size, y, n, k });
   const cards = (y: number) =>
     record("div", { position: "relative" }, { y, k: [record("div", FILL, { y, h: 90, n: "card", k: [] })] });
-  const namesOf = (...k: PageRecord[]) => layersOf(...k).map(({ name, children }) => [name, children?.length]);
+  const cardsOf = (...k: PageRecord[]) =>
+    layersOf(...k).map(({ name, children }) => [name, ...(children ?? []).map(({ style }) => style?.["z-index"])]);
 
   // A header without a background lies above the hero, also if that comes later.
   const links = record("a", {}, { tx: "Prices" });
@@ -89,24 +90,13 @@ test("positioned content stays above the sections that overlap it", () => {
   expect(layersOf(header, section("hero", 0, {})).map(({ name }) => name)).toEqual(["hero", "Prices"]);
 
   const hero = section("hero", 0, { position: "relative" });
-  expect(namesOf(hero, section("next", 250, BORDER, cards(250)))).toEqual([
-    ["next", 0],
-    ["hero", 0],
-    ["card", 0],
-  ]);
-  expect(layersOf(hero, section("next", 250, BORDER, cards(250))).at(-1)?.style).toMatchObject({
-    ...{ left: "10px", top: "250px" },
-  });
-  expect(namesOf(section("first", 0, {}, cards(250)), section("next", 300, {}))).toEqual([
-    ["first", 0],
-    ["next", 0],
-    ["card", 0],
-  ]);
-  // Without an overlap, the cards stay in their section, which can then be moved as a whole.
-  expect(namesOf(hero, section("next", 300, {}, cards(320)))).toEqual([
-    ["next", 1],
-    ["hero", 0],
-  ]);
+  // The cards stay in their section, which can be moved and exported as a whole.
+  expect(cardsOf(hero, section("next", 250, BORDER, cards(250)))).toEqual([["next", "1"], ["hero"]]);
+  expect(cardsOf(section("first", 0, {}, cards(250)), section("next", 300, {}))).toEqual([["first", "1"], ["next"]]);
+  expect(cardsOf(hero, section("next", 300, {}, cards(320)))).toEqual([["next", undefined], ["hero"]]);
+  // A badge on a raised card must stay above it.
+  const badge = record("div", { ...FILL, position: "absolute" }, { y: 310, h: 20, k: [] });
+  expect(cardsOf(hero, section("next", 250, {}, cards(250), badge))).toEqual([["next", "1", "1"], ["hero"]]);
 });
 
 test.each([

@@ -53,8 +53,6 @@ const MAX_TITLE = 80;
 const MAX_NAME = 60;
 const MAX_TEXT_NAME = 40;
 const MAX_HREF = 2000;
-/** The styles with which a frame also affects its positioned content. */
-const GROUPING = ["overflow", "opacity", "filter", "transform", "mask-image"];
 /** The number of pixels by which layers may overlap unnoticed. */
 const TOLERANCE = 2;
 /** Extra width, in pixels, in case the board's font is slightly wider. */
@@ -380,32 +378,24 @@ class Conversion {
 
   #sort(layers: Layer[]): void {
     for (const { children } of layers) if (children) this.#sort(children);
-    for (const frame of [...layers]) this.#releaseCovered(frame, layers);
+    for (const frame of layers) this.#raiseCovered(frame, this.#paintOf(frame), layers);
     layers.sort((first, second) => compareKeys(this.#paintOf(first).key, this.#paintOf(second).key));
   }
 
   /**
-   * Moves positioned layers out of a frame in the normal flow if a layer beside the frame would cover them. Browsers
-   * paint them above the normal flow, independently of the frame.
+   * Raises positioned layers in a frame of the normal flow if a layer beside the frame would cover them. Browsers paint
+   * them above the normal flow, independently of the frame.
    */
-  #releaseCovered(frame: Layer, layers: Layer[]): void {
-    const { key } = this.#paintOf(frame);
-    if (!frame.children || key.at(-2) !== FLOW || GROUPING.some((name) => name in frame.style)) return;
-    const offset = (side: "left" | "top") => numberOf(frame.style[side]) + numberOf(frame.style[`border-${side}`]);
-    for (const child of [...frame.children]) {
+  #raiseCovered({ children }: Layer, { key }: Paint, layers: readonly Layer[]): void {
+    if (!children || key.at(-2) !== FLOW) return;
+    const above = layers.map((layer) => this.#paintOf(layer)).filter((other) => compareKeys(key, other.key) < 0);
+    for (const [index, child] of children.entries()) {
       const { key: ownKey, box } = this.#paintOf(child);
-      if (ownKey[0] !== POSITIONED) continue;
-      const pageKey = [...key.slice(0, -2), ...ownKey];
-      const isCovered = layers.some((layer) => {
-        const other = this.#paintOf(layer);
-        return overlaps(other.box, box) && compareKeys(key, other.key) < 0 && compareKeys(other.key, pageKey) < 0;
-      });
-      if (!isCovered) continue;
-      frame.children.splice(frame.children.indexOf(child), 1);
-      const [left, top] = [offset("left") + numberOf(child.style.left), offset("top") + numberOf(child.style.top)];
-      const released = { ...child, style: { ...child.style, left: px(left), top: px(top) } };
-      this.#paints.set(released, { key: pageKey, box });
-      layers.push(released);
+      const paint = { key: [...key.slice(0, -2), ...ownKey], box };
+      const covers = (other: Paint) => overlaps(other.box, box) && compareKeys(other.key, paint.key) < 0;
+      if (ownKey[0] !== POSITIONED || !above.some(covers)) continue;
+      children[index] = { ...child, style: { ...child.style, "z-index": "1" } };
+      above.push(paint);
     }
   }
 

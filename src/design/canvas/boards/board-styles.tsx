@@ -30,15 +30,16 @@ export function BoardStyleSheets({ tokens }: { readonly tokens: string }) {
 }
 
 /**
- * Returns CSS that isolates boards from the app's styles. It resets all inherited properties and variables. It also
- * reverts the parts of the app's element reset that the boards' own reset does not replace.
+ * Returns CSS that isolates boards from the app's styles. It resets all inherited properties and variables, and keeps
+ * the boards' own colours in a contrast theme. It also reverts the parts of the app's element reset that the boards' own
+ * reset does not replace.
  */
 function isolationCss(): string {
   const appVariables = [...document.documentElement.computedStyleMap().keys()].filter(
     (name) => name.startsWith("--") && !isAssetVariable(name),
   );
   return `
-    ${BOARD} { all: initial; ${appVariables.map((name) => `${name}: initial;`).join(" ")} }
+    ${BOARD} { all: initial; forced-color-adjust: none; ${appVariables.map((name) => `${name}: initial;`).join(" ")} }
     ${BOARD} :where(button, small, strong) { all: revert; }
     ${BOARD} :where(*) { scrollbar-width: revert; scrollbar-color: revert; }`;
 }

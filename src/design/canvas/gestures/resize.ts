@@ -29,6 +29,7 @@ import { ownTransformOf, pageBoxOf, sizeOutsideOf, travelConverterOf } from "../
 import { constrainedFrame } from "./constrained-frame";
 import { otherBoardTargets, type SnapTargets, snapReach, snapTargetsFor } from "./drag-snapping";
 import { DRAG_THRESHOLD_PX, findMarker, type Gesture, NO_DRAG, type Press, startAfterTravel } from "./gesture";
+import { selectBelow } from "./select";
 import { onlySelectedLayer, type SelectedLayer } from "./selected-layer";
 
 /** A board or layer that is being resized. */
@@ -46,15 +47,16 @@ interface Resizable {
 
 /**
  * Handles a press on a resize handle. Shift keeps the aspect ratio, Alt resizes from the centre, and Ctrl or Cmd turns
- * snapping off.
+ * snapping off. A click goes to what the handle covers, such as the start of a selected text.
  */
 export function startResize(canvas: Canvas, press: Press): Gesture | null {
   const handle = RESIZE_HANDLES.find((each) => each === findMarker(press.element, "data-resize-handle"));
   if (!handle) return null;
-  const drag = startAfterTravel(press, DRAG_THRESHOLD_PX, () => {
+  const resize = () => {
     const subject = measureBoardAtRest(selectedBoard(canvas)?.id, () => selectedResizable(canvas, handle));
     return subject ? createResizeGesture(canvas, press, handle, subject) : NO_DRAG;
-  });
+  };
+  const drag = startAfterTravel(press, DRAG_THRESHOLD_PX, resize, () => selectBelow(canvas, press));
   return { ...drag, cursor: getComputedStyle(press.element).cursor };
 }
 

@@ -27,7 +27,7 @@ export function SaturationSquare({ color, onChange }: ColorSliderProps) {
       aria-label="Saturation and brightness"
       aria-valuenow={Math.round(color.s * 100)}
       aria-valuetext={hsvToHex(color)}
-      className="relative h-32 cursor-crosshair touch-none rounded-sm"
+      className="relative h-32 cursor-crosshair touch-none rounded-sm forced-color-adjust-none"
       style={{ background: `linear-gradient(transparent, #000), linear-gradient(to right, #fff, ${pureHue(color)})` }}
       onKeyDown={(event) => stepByArrow(event, moveKnob)}
       {...drag}
@@ -47,7 +47,7 @@ export function HueBar({ color, onChange }: ColorSliderProps) {
       aria-label="Hue"
       aria-valuemax={360}
       aria-valuenow={Math.round(color.h)}
-      className="relative h-3 cursor-ew-resize touch-none rounded-full"
+      className="relative h-3 cursor-ew-resize touch-none rounded-full forced-color-adjust-none"
       style={{ background: HUE_GRADIENT }}
       onKeyDown={(event) => stepByArrow(event, moveHue)}
       {...drag}

@@ -17,15 +17,20 @@ const COVERED_PROPERTIES: ReadonlySet<string> = new Set([
   ...BACKGROUND_PROPERTIES,
   ...["object-fit", "object-position", "animation"],
   ...["border-radius", "opacity", "mix-blend-mode", "border", "box-shadow", "filter", "backdrop-filter"],
+]);
+/** The properties that have controls on texts only. Frames and artboards pass them on to the texts in them. */
+const TEXT_PROPERTIES: ReadonlySet<string> = new Set([
   ...["font-family", "font-weight", "font-size", "line-height", "letter-spacing"],
   ...["text-align", "text-transform", "text-decoration", "color"],
 ]);
 
 const DECLARATION = /^([a-z\d-]+)\s*:\s*(.+?)\s*;?$/is;
 
-export function OtherCssSection({ node: { id, style }, onStyle }: StyleSectionProps) {
+export function OtherCssSection({ node: { id, type, style }, onStyle }: StyleSectionProps) {
   const [isAdding, setAdding] = useState(false);
-  const entries = Object.entries(style).filter(([property]) => !COVERED_PROPERTIES.has(property));
+  const isCovered = (property: string) =>
+    COVERED_PROPERTIES.has(property) || (type === "text" && TEXT_PROPERTIES.has(property));
+  const entries = Object.entries(style).filter(([property]) => !isCovered(property));
   const setProperty = (property: string, value: string | null) =>
     onStyle({ [property]: value }, `other:${id}:${property}`);
 
