@@ -126,6 +126,8 @@ describe.skipIf(!canShowWindows)("code mode", () => {
     await sendMessage("say: ![Sales](<sales chart.svg>)");
     const picture = code.getByRole("img", { name: "Sales" });
     await expect.poll(() => picture.evaluate((image: HTMLImageElement) => image.naturalWidth)).toBe(40);
+    // Without a ground, black lines would be invisible on the page's black.
+    expect(await picture.evaluate((image) => getComputedStyle(image).backgroundImage)).toContain("gradient");
   });
 
   test("text selected in a running command's output stays selected while more arrives", async () => {

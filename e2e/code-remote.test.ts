@@ -187,8 +187,13 @@ test("files, pages and images of the computer open, and Back closes one screen a
   await button(dialog(page, "Files in this chat"), /^NOTES.md/).tap();
   await page.getByText("The photo loads first").waitFor();
   await tapClose(page);
-  await button(page, "Open The new start page").tap();
-  await dialog(page, "start-page.png").getByRole("img").waitFor();
+  const inChat = button(page, "Open The new start page").locator("img");
+  const inViewer = dialog(page, "start-page.png").getByRole("img");
+  // Without a ground, the black lines of a transparent image would be invisible on the page's black.
+  const groundOf = (image: Locator) => image.evaluate((element) => getComputedStyle(element).backgroundImage);
+  expect(await groundOf(inChat)).toContain("gradient");
+  await inChat.tap();
+  expect(await groundOf(inViewer)).toContain("gradient");
 
   // Escape has the same effect as the phone's back button.
   await page.keyboard.press("Escape");

@@ -59,7 +59,7 @@ test("a name that is typed before the bot has loaded is kept and saved", async (
   expect(pageText()).toContain("Getting to know you");
 });
 
-test("what is typed about the bot stays on the way back, until it is saved", async () => {
+test("what is typed about the bot stays on the way back, and a saved instruction can be replaced", async () => {
   page = await renderPage(flow("bot", JUNO));
   const instruction = () => document.querySelectorAll<HTMLInputElement>("input:not([type=radio])")[1];
   await fill("Pip");
@@ -71,7 +71,12 @@ test("what is typed about the bot stays on the way back, until it is saved", asy
   await respondTo("GET /api/bots/b1/soul", { soul: "" });
   await respondTo("PATCH /api/bots/b1", { bot: { ...JUNO, name: "Pip" } });
   await click(button("Back"));
-  expect(instruction()?.value).toBe("");
+  expect(instruction()?.value).toBe("Be brief.");
+  await fill("Explain everything.", instruction());
+  await click(button("Continue"));
+  await respondTo("GET /api/bots/b1/soul", { soul: "You are Pip.\n\nBe brief.\n\nAsk first." });
+  const { soul } = await respondTo("PATCH /api/bots/b1", { bot: JUNO });
+  expect(soul).toBe("You are Pip.\n\nExplain everything.\n\nAsk first.");
 });
 
 test("the name is saved once, and not by the Enter of an input method", async () => {

@@ -49,7 +49,7 @@ export function SandboxedHtml({ html, ref, title, itemsKey, onLink, ...attribute
   const handleFrameMessage = useEffectEvent(({ source, data }: MessageEvent) => {
     if (!source || source !== frame.current?.contentWindow) return;
     if (typeof data?.htmlFrameLink === "string") followLink(data.htmlFrameLink, data.token === token);
-    if (itemsKey !== undefined && data?.htmlFrameItems) void storePageItems(itemsKey, data.htmlFrameItems, data.usedAt);
+    if (itemsKey !== undefined && data?.htmlFrameItems) void storePageItems(itemsKey, data.htmlFrameItems, data);
     if (typeof data?.htmlFrame !== "string") return;
     if (data.htmlFrame !== load.current) {
       // The framed document has reloaded itself. Without a pause, one that always does so at once would freeze the app.

@@ -4,6 +4,7 @@ import { readableText } from "@/lib/conversation/readable-text";
 import { saveFile } from "@/lib/files/save-file";
 import { loadAvatarImage } from "@/lib/images/avatar-image";
 import type { ChatMessage } from "@/lib/records/message";
+import { shownPrompt } from "../sharing/shown-prompt";
 import { type ReplayStep, type RunReplay, renderRunReplayPage } from "./replay-page";
 import { findRun } from "./run-stats";
 
@@ -33,7 +34,9 @@ export function collectRunReplay(
     botName,
     // Include the messages that the user sent while the bot was working, because the reply may answer only those.
     ask: [ask, ...between]
-      .flatMap((message) => (message.role === "user" && message.kind === "text" ? readableText(message.text) : []))
+      .flatMap((message) =>
+        message.role === "user" && message.kind === "text" ? readableText(shownPrompt(message).text) : [],
+      )
       .join("\n\n"),
     steps: between.flatMap(toReplayStep),
     answer: reply.kind === "text" ? stripConfettiMarker(reply.sourceText ?? reply.text) : "",

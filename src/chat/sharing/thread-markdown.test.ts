@@ -1,4 +1,6 @@
 import { githubHtml } from "@shared/markdown/github-html";
+import { buildRoomDigest, buildRoomMessage } from "@shared/rooms/cloud-room-prompt";
+import { composeWebhookPrompt } from "@shared/triggers/webhook-prompt";
 import type { Nodes } from "mdast";
 import { fromMarkdown } from "mdast-util-from-markdown";
 import { micromark } from "micromark";
@@ -6,6 +8,7 @@ import { expect, test } from "vitest";
 import { pasteBlock } from "@/lib/attachments/paste";
 import type { ChatMessage } from "@/lib/records/message";
 import { fakeText } from "@/store/fake-records";
+import { collectRunReplay } from "../replay/run-replay";
 import { buildThreadMarkdown, transcriptFileName } from "./thread-markdown";
 
 const date = new Date(2026, 0, 5, 15, 4);
@@ -40,6 +43,29 @@ test("writes texts, quotes, attachments, cards and tools, and leaves out empty m
     "\n\n### **Bo** _(3:04 PM)_\n\nHi",
     "",
   ]);
+});
+
+test("leaves out what only the bot should see: a webhook's data, a room's instructions and secrets in commands", () => {
+  const event = { task: "Sort it", type: "order", payload: "ada@example.com" };
+  const room = { room: "tea", seq: 2, sender: { kind: "member", name: "Ada" }, replyTo: null, text: "Hello" } as const;
+  const missed = { seq: 1, sender: room.sender, text: "Anyone?" };
+  const prompts = [
+    composeWebhookPrompt("", event),
+    buildRoomDigest("tea", [missed]),
+    buildRoomMessage(room, { myName: "Bo", others: [], instructions: "Be brief" }),
+  ];
+  const messages: ChatMessage[] = prompts.map((text, index) => fakeText(`${index}`, { ...row, role: "user", text }));
+  const card = { title: "Run?", subtitle: "login --password hunter2", options: [], requestId: "r", tool: "bash" };
+  messages.push({ ...row, id: "card", kind: "options", card });
+  const blocks = buildThreadMarkdown({ title: "Tea", messages }).split("\n\n---").slice(1, -1);
+  expect(blocks.map((block) => block.replace(/ _\(.*\)_/, "").trim())).toEqual([
+    "### **Webhook**\n\nSort it",
+    "### **#tea**\n\n> Ada: Anyone?",
+    "### **Ada**\n\nHello",
+    "### **Assistant**\n\n> 📋 **Run?**\n> login --password «redacted 7 chars»",
+  ]);
+  const run = [...messages.slice(0, 1), fakeText("reply", row)];
+  expect(collectRunReplay("Bo", run, "reply")?.ask).toBe("Sort it");
 });
 
 test("footnotes and links with the same label keep the meaning that they have in their message", () => {

@@ -1,16 +1,17 @@
 import { separateNestedFences } from "@shared/markdown/nested-fences";
 import { codeBlock, longestBacktickRun } from "@shared/values/code-block";
 import { joinLines } from "@shared/values/one-line";
+import { redactSecrets } from "@shared/values/redact-secrets";
 import { extractAttachmentTags } from "@/lib/attachments/attachment-tags";
 import { replacePastes, withoutPromptMarks } from "@/lib/attachments/paste";
 import { blockOpenedBy, closesBlock, type ProtectedBlock } from "@/lib/attachments/protected-blocks";
 import { stripConfettiMarker } from "@/lib/conversation/confetti";
-import { parsePeerMessage } from "@/lib/conversation/peer-message";
 import { stripMarkdown } from "@/lib/conversation/preview-line";
 import type { MessageCard } from "@/lib/records/card";
 import type { ChatMessage, TextMessage } from "@/lib/records/message";
 import { dateFormat } from "@/lib/time/date-format";
 import { createLabelSeparator } from "./separate-labels";
+import { shownPrompt } from "./shown-prompt";
 
 export interface ThreadExport {
   readonly title: string;
@@ -48,13 +49,14 @@ export function buildThreadMarkdown(thread: ThreadExport): string {
 }
 
 function speakerOf(message: ChatMessage, botName: string | undefined): string {
-  const name = message.role === "user" ? (parsePeerMessage(message)?.name ?? "User") : message.from?.name || botName;
+  const author = message.kind === "text" ? shownPrompt(message).author : undefined;
+  const name = message.role === "user" ? (author ?? "User") : message.from?.name || botName;
   return escapeMarkdownInline(name || "Assistant");
 }
 
 /** Quotes the beginning of the message that this one replies to. */
 function quoteBlock(message: ChatMessage, botName: string | undefined): string {
-  const text = parsePeerMessage(message)?.body ?? (("text" in message && message.text) || "");
+  const text = message.kind === "text" ? shownPrompt(message).text : ("text" in message && message.text) || "";
   const words = joinLines(stripMarkdown(withoutPromptMarks(extractAttachmentTags(text).display)));
   const quote = words.length > MAX_QUOTE_LENGTH ? `${words.slice(0, MAX_QUOTE_LENGTH)}…` : words;
   return `> _In reply to ${speakerOf(message, botName)}:_ ${escapeMarkdownInline(quote)}`.trimEnd();
@@ -91,17 +93,17 @@ function messageParts(message: ChatMessage): readonly string[] {
 
 function textParts(message: TextMessage): readonly string[] {
   const { role, attachments = [] } = message;
-  const text = parsePeerMessage(message)?.body ?? message.text;
+  const { text, missed = [] } = shownPrompt(message);
   const { display, images, files } =
     role === "user"
       ? extractAttachmentTags(text, false)
       : { display: stripConfettiMarker(text), images: [], files: [] };
   const names = [...[...images, ...files].map(({ name }) => name), ...attachments.map(({ path }) => path)];
   const attachmentLines = names.map((name) => `📎 _Attachment:_ ${markdownCodeSpan(name)}`);
+  const missedLines = missed.map((line) => `> ${escapeMarkdownInline(`${line.sender}: ${line.text}`)}`);
   // In a code block, pasted text keeps its line breaks and is not parsed as Markdown.
-  return display.trim()
-    ? [closeOpenBlock(separateNestedFences(replacePastes(display, codeBlock))), ...attachmentLines]
-    : attachmentLines;
+  const shown = display.trim() ? [closeOpenBlock(separateNestedFences(replacePastes(display, codeBlock)))] : [];
+  return [...missedLines, ...shown, ...attachmentLines];
 }
 
 /** A text that ends inside a code fence or an HTML element such as `<script>` would swallow all later messages. */
@@ -115,10 +117,11 @@ function closeOpenBlock(text: string): string {
   return block?.kind === "until-token" ? `${text}\n${block.token}` : text;
 }
 
-function cardBlock({ title, subtitle, options, answered }: MessageCard): string {
+function cardBlock({ title, subtitle, options, answered, tool }: MessageCard): string {
   const lines = [
     `📋 **${escapeMarkdownInline(title)}**`,
-    subtitle && escapeMarkdownInline(subtitle),
+    // A permission request contains a command, which the thread no longer shows once it is answered.
+    subtitle && escapeMarkdownInline(tool ? redactSecrets(subtitle) : subtitle),
     options.length > 0 && `Options: ${options.map(markdownCodeSpan).join(", ")}`,
     answered && `Selected: **${escapeMarkdownInline(answered)}**`,
   ];

@@ -71,7 +71,7 @@ function LoadedImage({ src, alt = "", onOpen, isCompact = false }: IdeMediaImage
         src={address}
         alt=""
         referrerPolicy="no-referrer"
-        className={isCompact ? "aspect-square w-full object-cover" : "max-h-72 max-w-full"}
+        className={classNames("checkerboard", isCompact ? "aspect-square w-full object-cover" : "max-h-72 max-w-full")}
         onError={() => setBroken(address)}
       />
     </button>

@@ -41,7 +41,7 @@ export function ZoomableImage({ src, alt, onError }: ZoomableImageProps) {
         alt={alt}
         draggable={false}
         referrerPolicy="no-referrer"
-        className="max-h-full max-w-full"
+        className="checkerboard max-h-full max-w-full"
         onError={onError}
       />
     </div>

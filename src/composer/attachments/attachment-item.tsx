@@ -114,7 +114,7 @@ function ImagePreview({ image, onPreview }: ImagePreviewProps) {
       onClick={() => onPreview({ src: url, name, saveName: name })}
       className="relative block size-full -outline-offset-2"
     >
-      {src && <img src={src} alt="" draggable={false} className="size-full rounded-xs object-cover" />}
+      {src && <img src={src} alt="" draggable={false} className="checkerboard size-full rounded-xs object-cover" />}
       {error && <span className="text-danger">{error}</span>}
       {isPendingImage(image) && (
         <span className="absolute inset-0 grid place-items-center bg-scrim">
@@ -129,7 +129,7 @@ function Note({ note: { quote, comment, imagePath } }: { readonly note: NoteAtta
   const { src } = useAvatarImage(imagePath ? attachmentUrl(imagePath) : "");
   return (
     <div className="flex gap-2">
-      {src && <img src={src} alt="" className="size-12 flex-none rounded-xs object-cover" />}
+      {src && <img src={src} alt="" className="checkerboard size-12 flex-none rounded-xs object-cover" />}
       <div className="min-w-0 flex-1">
         {quote?.trim() && (
           <blockquote className="mb-1 line-clamp-2 border-control border-s-2 ps-2 text-ink-secondary">

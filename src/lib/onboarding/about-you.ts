@@ -106,6 +106,15 @@ export function appendStandingInstruction(soul: string, instruction: string): st
   return [soul.trimEnd(), added].filter(Boolean).join("\n\n");
 }
 
+/** Like `appendStandingInstruction`, but replaces the earlier instruction if the soul still contains it. */
+export function changeStandingInstruction(soul: string, earlier: string, instruction: string): string {
+  const paragraphs = soul.trimEnd().split("\n\n");
+  const index = earlier ? paragraphs.lastIndexOf(withoutMarkers(earlier)) : -1;
+  if (index < 0) return appendStandingInstruction(soul, instruction);
+  const changed = withoutMarkers(instruction.trim());
+  return (changed ? paragraphs.with(index, changed) : paragraphs.toSpliced(index, 1)).join("\n\n");
+}
+
 /** The beginning of a first message, which the user can complete. Null if they have chosen no area. */
 export function starterMessage(answers: AboutYou): string | null {
   const [first] = focusOf(answers);

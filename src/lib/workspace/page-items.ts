@@ -11,8 +11,14 @@ const STORE = "items";
 /** In characters, like the limit of browsers. */
 const MAX_LENGTH = 5_000_000;
 
-/** By page key, when the page that last stored items was used or loaded. */
+/** By page key, when the user last used a page that has stored items. */
 const lastUses = new Map<string, number>();
+
+/** When a copy of a page was loaded, and when the user last used it (0 if never). */
+interface PageTimes {
+  readonly loadedAt: number;
+  readonly usedAt: number;
+}
 
 /**
  * By page key, the changes whose write is still queued. Later changes join them: a game that saves with each frame would
@@ -41,12 +47,13 @@ export async function readPageItems(pageKey: string): Promise<PageItems> {
 /**
  * Stores the items that a page has changed. Those without a value are deleted. The page is not trusted.
  *
- * A page can be open twice, in its thread and in the computer panel. Only the copy that was used or loaded last can
- * store items. Otherwise, the other one could overwrite what the user has entered, for example by saving every second.
+ * A page can be open twice, in its thread and in the computer panel. A copy can't store items if the user has used
+ * another one since. Otherwise, it could overwrite what they entered there, for example by saving every second.
  */
-export async function storePageItems(pageKey: string, changed: unknown, usedAt: number): Promise<void> {
-  if (!(changed instanceof Map) || usedAt < (lastUses.get(pageKey) ?? 0)) return;
-  lastUses.set(pageKey, usedAt);
+export async function storePageItems(pageKey: string, changed: unknown, times: PageTimes): Promise<void> {
+  const lastUse = lastUses.get(pageKey) ?? 0;
+  if (!(changed instanceof Map) || Math.max(times.loadedAt, times.usedAt) < lastUse) return;
+  lastUses.set(pageKey, Math.max(lastUse, times.usedAt));
   const queued = queuedChanges.get(pageKey);
   if (queued) {
     for (const [key, value] of changed) queued.set(key, value);

@@ -3,7 +3,7 @@ import { z } from "zod";
 import { BOT_FIELD_LIMITS } from "@/lib/bots/field-limits";
 import { translate } from "@/lib/language/translate";
 import { useAction } from "@/lib/local-api/use-action";
-import { appendStandingInstruction, STANDING_INSTRUCTION_LIMIT } from "@/lib/onboarding/about-you";
+import { changeStandingInstruction, STANDING_INSTRUCTION_LIMIT } from "@/lib/onboarding/about-you";
 import type { Bot } from "@/lib/records/bot";
 import { BotAvatar } from "@/mascot";
 import { MASCOT_COLORS } from "@/mascot/colors";
@@ -17,9 +17,12 @@ import { useEditBot } from "./use-edit-bot";
 const CELEBRATION_MS = 1600;
 
 const text = z.string().optional();
-export const botChangesShape = z.object({ name: text, color: text, instruction: text });
+export const botChangesShape = z.object({ name: text, color: text, instruction: text, savedInstruction: text });
 
-/** The user's unsaved input. It is kept by the flow, because the bot may load while this step is already shown. */
+/**
+ * The user's unsaved input, and the instruction that this step has saved, which they can still change. The flow keeps
+ * them, because the bot may load while this step is already shown.
+ */
 export type BotChanges = Readonly<z.infer<typeof botChangesShape>>;
 
 interface BotStepProps extends StepProps {
@@ -33,7 +36,8 @@ export function OnboardingBotStep({ bot, changes, onChange, onNext, setMascot, b
   const isLoading = useAppStore(({ hydrated }) => !hydrated) && !bot;
   const saving = useAction({ title: translate("onboarding.bot.title") });
   const editBot = useEditBot();
-  const { name = bot?.name ?? "", color = bot?.color ?? "green", instruction = "" } = changes;
+  const { name = bot?.name ?? "", color = bot?.color ?? "green", savedInstruction = "" } = changes;
+  const { instruction = savedInstruction } = changes;
   const changeBot = (changed: BotChanges) => onChange((before) => ({ ...before, ...changed }));
 
   const celebrate = useEffectEvent(() => bump("celebrate"));
@@ -51,12 +55,15 @@ export function OnboardingBotStep({ bot, changes, onChange, onNext, setMascot, b
       ...(newName && newName !== bot.name && { name: newName }),
       ...(color !== bot.color && { color }),
     };
+    const newInstruction = instruction.trim();
     await editBot(
       bot.id,
       fields,
-      instruction.trim() ? (soul) => appendStandingInstruction(soul, instruction) : undefined,
+      newInstruction !== savedInstruction
+        ? (soul) => changeStandingInstruction(soul, savedInstruction, newInstruction)
+        : undefined,
     );
-    onChange((newest) => (newest === changes ? {} : newest));
+    onChange((newest) => ({ ...(newest !== changes && newest), savedInstruction: newInstruction }));
   }
   /**
    * Continues to the next step and retries saving in the background. If that fails too, a notice offers another retry.

@@ -46,7 +46,7 @@ function LoadedImageCard({ source }: { readonly source: string }) {
         src={image.preview}
         alt={image.name}
         draggable={false}
-        className="max-h-65 w-full bg-inset object-contain"
+        className="checkerboard max-h-65 w-full object-contain"
         onLoad={({ currentTarget: { naturalWidth: width, naturalHeight: height } }) => setSize({ width, height })}
       />
       <figcaption className="flex items-center gap-1 border-t py-1 pr-1 pl-3">

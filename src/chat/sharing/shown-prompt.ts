@@ -1,0 +1,36 @@
+import { parseWebhookTask } from "@shared/triggers/webhook-prompt";
+import { parsePeerMessage } from "@/lib/conversation/peer-message";
+import type { TextMessage } from "@/lib/records/message";
+import { parseRoomPrompt } from "@/rooms";
+
+interface ShownPrompt {
+  /** The author's name, unless the user or the thread's bot wrote the message. */
+  readonly author?: string;
+  readonly text: string;
+  /** The earlier messages that a room has sent along. */
+  readonly missed?: readonly { readonly sender: string; readonly text: string }[];
+}
+
+/**
+ * A message as the thread shows it. Use it wherever a message leaves the app: the raw text can contain a webhook's event
+ * data, such as a customer's address, and a room's instructions, which the user does not see in the thread.
+ */
+export function shownPrompt(message: TextMessage): ShownPrompt {
+  const peer = parsePeerMessage(message);
+  if (peer) return { author: peer.name, text: peer.body };
+  const { role, text } = message;
+  if (role !== "user") return { text };
+  const webhook = parseWebhookTask(text);
+  if (webhook) return { author: "Webhook", text: webhook.task };
+  const room = parseRoomPrompt(text);
+  switch (room?.kind) {
+    case "message":
+      return { author: room.sender, text: room.text };
+    case "turn":
+      return { text: room.text, missed: room.missed };
+    case "digest":
+      return { author: `#${room.room}`, text: "", missed: room.lines };
+    case undefined:
+      return { text };
+  }
+}
