@@ -1,3 +1,4 @@
+import { ignored } from "@shared/errors/ignored";
 import { baseName } from "@/lib/attachments/attachment-tags";
 import { fetchMessageFile, type MessageRef } from "@/lib/attachments/message-file";
 import { desktopBridge } from "@/lib/bridge/bridge";
@@ -50,8 +51,7 @@ export function useMessageFileDownload(
   }
   async function save(): Promise<void> {
     const showing = showIfLocal(path);
-    if (await showing.catch(() => false)) return;
-    // If the file manager failed, this reports its error instead of downloading.
+    if (await showing.catch(ignored("the action below reports it", false))) return;
     await run(() => showing.then(download), isReported ? undefined : showSaved);
   }
   return { download: stateOf(), save };

@@ -1,3 +1,4 @@
+import { ignored } from "@shared/errors/ignored";
 import { showIfLocal } from "@/lib/files/show-in-folder";
 import { openWorkspaceFile } from "@/lib/workspace/open-file";
 
@@ -6,5 +7,5 @@ import { openWorkspaceFile } from "@/lib/workspace/open-file";
  * only those of the cloud computer.
  */
 export async function openTouchedFile(path: string): Promise<void> {
-  if (!(await showIfLocal(path).catch(() => false))) openWorkspaceFile(path);
+  if (!(await showIfLocal(path).catch(ignored("the Files view has more to say", false)))) openWorkspaceFile(path);
 }
