@@ -285,7 +285,7 @@ test("a served page can be shown from its file after its server stops, keeps wha
     const field = document.querySelector("input"); field.value = localStorage.getItem("note") ?? "";
     field.oninput = () => { localStorage.note = field.value }`;
   const page1 = `<link rel="stylesheet" href="a.css"><h1></h1><input><a href="b.html">Next</a><a href="http://website.example">Website</a><script>${script}</script>`;
-  const page2 = "<h1>Next page</h1><p></p><a href='index.html'>Back</a>";
+  const page2 = `<h1>Next page</h1><p></p><button onclick="location.href = 'index.html'">Back</button>`;
   const showNote = "<script>document.querySelector('p').textContent = localStorage.note</script>";
   await sendAndWait(`write \`site/b.html\`: ${page2}${showNote}`);
   await sendAndWait(`write \`site/a.css\`: h1 { color: rgb(1, 2, 3) }\nwrite \`site/index.html\`: ${page1}`);

@@ -62,12 +62,32 @@ test.each([
   expect(safeStyleValue(closed)).toBe(closed);
 });
 
-test("converts property names and keeps their order", () => {
-  const style = normalizeStyle({ padding: 16, backgroundColor: "red", "--a_b": "1", WebkitLineClamp: 2, top: null });
+test("converts property names and numbers as in React, and keeps their order", () => {
+  const style = normalizeStyle({
+    ...{
+      padding: 16,
+      backgroundColor: "red",
+      "--a_b": "1",
+      WebkitLineClamp: 2,
+      top: null,
+      fontSize: 40,
+      marginTop: -8,
+    },
+    ...{ "line-height": 1.2, "max-width": 520.5, "--gap": 4, left: 0, "font-weight": 700, opacity: 0.5, flex: 1 },
+  });
   expect(Object.entries(style)).toEqual([
-    ["padding", "16"],
+    ["padding", "16px"],
     ["background-color", "red"],
     ["-webkit-line-clamp", "2"],
+    ["font-size", "40px"],
+    ["margin-top", "-8px"],
+    ["line-height", "1.2"],
+    ["max-width", "520.5px"],
+    ["--gap", "4"],
+    ["left", "0"],
+    ["font-weight", "700"],
+    ["opacity", "0.5"],
+    ["flex", "1"],
   ]);
 });
 

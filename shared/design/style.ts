@@ -12,6 +12,9 @@ import type { DesignStyle } from "./types";
 const MAX_HREF = 2000;
 
 const PROPERTY = /^(?:--[A-Za-z0-9-]{1,80}|-?[a-z][a-z0-9-]{0,60})$/;
+/** Matches the properties whose values need a unit, unlike `line-height` and `tab-size`. */
+const LENGTH_PROPERTY =
+  /^(?!--)(?:.+-)?(?:(?:padding|margin|inset)(?:-.+)?|top|right|bottom|left|width|(?<!line-)height|gap|radius|(?<!tab-)size|spacing|indent|offset|basis)$/;
 const UNSAFE_VALUE = /[<>{}]|javascript:|vbscript:|expression\s*\(|@import|behavior\s*:/i;
 const URL_FUNCTION = /url\((?:\s*(['"])([^'"()]*)\1\s*|([^'"()]*))\)/gi;
 /** Matches an escape in a function's name, such as `\75rl(`, which the browser reads as `url(`. */
@@ -27,14 +30,19 @@ const QUOTED_IMAGE = /(url\(\s*(["']))((?:https:\/\/|data:image\/)(?:\\.|(?!\2)[
 const REMOTE_OR_INLINE_IMAGE = /^(?:https:\/\/|data:image\/(?:png|jpe?g|gif|webp|avif|svg\+xml)[;,])/i;
 const SAFE_HREF = /^(?:(?:https?|mailto):|#)/i;
 
-/** Keeps the valid declarations in their order, and converts camelCase names to kebab-case. */
+/**
+ * Keeps the valid declarations in their order. Agents also write them as in React: converts camelCase names to
+ * kebab-case, and numbers to lengths in pixels.
+ */
 export function normalizeStyle(raw: unknown): DesignStyle {
   const style: Record<string, string> = {};
   if (!isRecord(raw)) return style;
   let count = 0;
   for (const [key, rawValue] of Object.entries(raw)) {
     const name = key.startsWith("--") ? key : key.replace(/[A-Z]/g, (letter) => `-${letter.toLowerCase()}`);
-    const value = PROPERTY.test(name) ? safeStyleValue(rawValue) : undefined;
+    if (!PROPERTY.test(name)) continue;
+    const isLength = typeof rawValue === "number" && rawValue !== 0 && LENGTH_PROPERTY.test(name);
+    const value = safeStyleValue(isLength ? `${rawValue}px` : rawValue);
     if (value === undefined) continue;
     style[name] = value;
     if (++count === MAX_STYLE_PROPS) break;

@@ -39,6 +39,26 @@ test("after a turn, a shown file has the changes of commands, and stays if the c
   vi.unstubAllGlobals();
 });
 
+test("a link to another page of a bot's site opens that page in the browser window", async () => {
+  vi.stubGlobal("fetch", async () => Response.json({ type: "text", content: "<h1>Quiz</h1>" }));
+  const messages = fakeSteps([{ name: "write", ok: true, input: "site/index.html\n\n<h1>Quiz</h1>" }]);
+  const page = await renderPage(
+    <AppStoreContext value={createAppStore()}>
+      <LivePortal bot={fakeBot("b", { messages })} />
+    </AppStoreContext>,
+  );
+  const browser = () => document.querySelector('[aria-label="Browser window"]');
+  await vi.waitFor(() => expect(browser()?.querySelector("iframe")).toBeTruthy());
+  const frame = browser()?.querySelector("iframe");
+  const source = {} as never;
+  Object.defineProperty(frame, "contentWindow", { value: source });
+  frame?.focus();
+  window.dispatchEvent(new MessageEvent("message", { source, data: { htmlFrameLink: "scores.html" } }));
+  await vi.waitFor(() => expect(browser()?.textContent).toContain("site/scores.html"));
+  await page.unmount();
+  vi.unstubAllGlobals();
+});
+
 test("while a bot lists a folder of the user's own computer, the file manager does not show the cloud computer's files", async () => {
   vi.stubGlobal("fetch", async () =>
     Response.json({ entries: [{ path: "/workspace/uploads", name: "uploads", type: "directory" }] }),

@@ -436,11 +436,19 @@ test.each([
   await page.unmount();
 });
 
-test("after a Stop, the room names the bots that did not get to answer", async () => {
+test.each([
+  { known: ["Milo", "Milo"], current: [] },
+  { known: [], current: ["Milo"] }, // a message that is still being sent
+])("after a Stop, the room names the bots that did not get to answer (known: $known)", async ({ known, current }) => {
   const seats = ["Juno", "Milo"].map((name) => ({ kind: "session", session_id: name, name }));
-  const run = { speaking_session_id: "Juno", queued_session_ids: ["Milo", "Milo"] };
-  room = { ...room, mode: "group", members: [{ kind: "person", user_id: "", label: "Ana" }, ...seats], run };
+  const members = [{ kind: "person", user_id: "", label: "Ana" }, ...seats];
+  const roomWithQueue = (queued: readonly string[]) => {
+    const run = { speaking_session_id: "Juno", queued_session_ids: queued };
+    return { ...room, mode: "group", members, run };
+  };
+  room = roomWithQueue(known);
   const page = await renderRoom();
+  room = roomWithQueue(current);
   await click(button("Stop"));
   await advanceTime(0);
   expect(pageText()).toContain("Stopped before Milo answered.");

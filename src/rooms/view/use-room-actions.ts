@@ -1,3 +1,5 @@
+import { ignored } from "@shared/errors/ignored";
+import type { CloudRoomMember } from "@shared/rooms/cloud-rooms";
 import { useState } from "react";
 import { translate } from "@/lib/language/translate";
 import { useAction } from "@/lib/local-api/use-action";
@@ -8,7 +10,7 @@ import { roomMemberName } from "../people/member-name";
 import { mentionedOutsiders, withMentions } from "../people/mention-targets";
 import type { RoomParticipants } from "../people/room-participants";
 import { joinRoom, roomActionOptions } from "../room-list/room-changes";
-import type { LoadedRoom } from "./use-room";
+import { fetchRoom, type LoadedRoom } from "./use-room";
 
 interface RoomActionsOptions {
   /** The room's path in the rooms API. */
@@ -50,7 +52,7 @@ export function useRoomActions({ base, thread, name, participants, botName, load
   // The key keeps the pending state of a message if the user leaves the room and opens it again.
   const sending = useAction<true | undefined>({ key: `message ${base}`, ...messageFailed });
   const replying = useAction<true | undefined>({ key: `message ${base} ${thread}`, ...messageFailed });
-  const stopping = useAction(roomActionOptions(name, "rooms.stopFailed"));
+  const stopping = useAction<readonly CloudRoomMember[]>(roomActionOptions(name, "rooms.stopFailed"));
   const joining = useAction(roomActionOptions(name, "rooms.joinFailed"));
   const adding = useAction(roomActionOptions(name, "rooms.addFailed"));
   const actions = [sending, replying, stopping, joining, adding];
@@ -135,14 +137,17 @@ export function useRoomActions({ base, thread, name, participants, botName, load
     stop() {
       closeNotice();
       const { members = [], run } = room ?? {};
-      const queued = members.filter(({ session_id: id }) => id !== undefined && run?.queued_session_ids.includes(id));
       return stopping.run(
         async () => {
+          // The known queue lacks a message that is still being sent.
+          const latest = fetchRoom(base).then((current) => current.room.run, ignored("the known queue is used"));
           await fetchCloudRoomsApi(`${base}/stop`, { method: "POST" }).finally(() =>
             Promise.all([record.reload(), newest.reload()]),
           );
+          const queued = [run, await latest].flatMap((known) => known?.queued_session_ids ?? []);
+          return members.filter(({ session_id: id }) => id !== undefined && queued.includes(id));
         },
-        () => setSkipped(queued.map(roomMemberName).join(", ")),
+        (cancelled) => setSkipped(cancelled.map(roomMemberName).join(", ")),
       );
     },
     isStopping: stopping.isRunning,

@@ -12,11 +12,17 @@ import { isThreadWaiting } from "@/lib/threads/thread-state";
 import { useAppStore } from "@/store";
 import { usePolledRoomResource } from "../client/polled-resource";
 import { ROOM_LIST_POLL_MS, ROOM_LIVE_POLL_MS } from "../client/polling";
+import { fetchCloudRoomsApi } from "../client/request";
 import { withBotNames } from "../people/member-name";
 import { useRoomBots } from "../people/room-bots";
 import { ROOM_MESSAGES_PAGE, useOlderRoomMessages } from "./older-messages";
 
 const roomResponse = z.object({ room: cloudRoomSchema });
+
+/** Fetches a room's current state. */
+export async function fetchRoom(base: string): Promise<z.infer<typeof roomResponse>> {
+  return roomResponse.parse(await fetchCloudRoomsApi(base));
+}
 
 export type LoadedRoom = ReturnType<typeof useRoom>;
 

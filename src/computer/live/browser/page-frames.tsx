@@ -30,13 +30,14 @@ interface HtmlFilePageProps {
   readonly loaded: LoadedPage;
   readonly title: string;
   readonly itemsKey?: string;
+  readonly onLink?: (reference: string) => void;
 }
 
 /** Renders an HTML file. Until the file has loaded, it shows the text from the tool call. */
-export function HtmlFilePage({ file: { path, content, verb }, loaded, title, itemsKey }: HtmlFilePageProps) {
+export function HtmlFilePage({ file: { path, content, verb }, loaded, title, ...frameProps }: HtmlFilePageProps) {
   const isWhole = content !== undefined && verb !== "Edited" && !looksTruncatedHtml(content);
   const html = loaded.html ?? (isWhole || loaded.failed ? content : undefined);
-  if (html !== undefined) return <HtmlPreviewFrame html={html} title={title} itemsKey={itemsKey} />;
+  if (html !== undefined) return <HtmlPreviewFrame html={html} title={title} {...frameProps} />;
   return loaded.failed ? <UnreadableFile path={path} /> : <LoadingPage />;
 }
 

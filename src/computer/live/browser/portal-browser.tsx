@@ -1,8 +1,10 @@
 import { Check, ChevronLeft, ChevronRight, Compass, Copy, PanelLeft, RotateCw } from "lucide-react";
 import { useState } from "react";
+import { isWebAddress } from "@/lib/links/in-app-browser";
 import { pageItemsKey } from "@/lib/workspace/page-items";
+import { openLinkOfComputer } from "@/lib/workspace/preview-target";
 import { htmlPathFromUrl, resolveWorkspaceHtml } from "@/lib/workspace/served-html";
-import { useWorkspaceHtmlPage } from "@/lib/workspace/use-workspace-html-page";
+import { findLinkedFile, useWorkspaceHtmlPage } from "@/lib/workspace/use-workspace-html-page";
 import type { WorkspaceOwner } from "@/lib/workspace/workspace-file";
 import { Skeleton, useCopy } from "@/ui";
 import { HtmlPreviewFrame } from "@/ui/html-preview-frame";
@@ -38,13 +40,14 @@ interface PortalBrowserProps extends BrowserSources {
   readonly handBacks: number;
   /** Closes the file that the user opened. */
   readonly onBack?: () => void;
+  readonly onOpen: (path: string) => void;
   readonly onFiles: () => void;
   readonly onFit: FitListener;
 }
 
 /** The browser window: replays the bot's web activity, or shows a page that the bot made. */
 export function PortalBrowser(props: PortalBrowserProps) {
-  const { frame, owner, tool, htmlFile, live, changes, known, handBacks, onBack, onFiles, onFit } = props;
+  const { frame, owner, tool, htmlFile, live, changes, known, handBacks, onBack, onOpen, onFiles, onFit } = props;
   const navigation = useNavigation(owner, `${handBacks} ${(onBack && htmlFile?.path) ?? ""}`);
   const [reloads, setReloads] = useState(0);
   const [source, setSource] = useState<"file" | "server">("file");
@@ -64,6 +67,14 @@ export function PortalBrowser(props: PortalBrowserProps) {
     mayWake: onBack !== undefined,
   });
 
+  async function followLink(reference: string) {
+    if (isWebAddress(reference)) return openLinkOfComputer(reference, owner);
+    // A page that goes to another one by itself must not take the user away from the bot's work.
+    if (!readPath || !(document.activeElement instanceof HTMLIFrameElement)) return;
+    const linked = await findLinkedFile(owner, reference, readPath);
+    if (linked) onOpen(linked);
+  }
+
   function renderContent() {
     switch (view.kind) {
       case "replay": {
@@ -75,11 +86,11 @@ export function PortalBrowser(props: PortalBrowserProps) {
         );
       }
       case "file":
-        return <HtmlFilePage file={view.file} loaded={loaded} title={host} itemsKey={itemsKey} />;
+        return <HtmlFilePage file={view.file} loaded={loaded} title={host} itemsKey={itemsKey} onLink={followLink} />;
       case "served":
         if (loaded.failed) return <LivePageFrame url={view.page.url} reloadKey={changes} />;
         if (loaded.html === undefined) return <Skeleton className="size-full" />;
-        return <HtmlPreviewFrame html={loaded.html} title={host} itemsKey={itemsKey} />;
+        return <HtmlPreviewFrame html={loaded.html} title={host} itemsKey={itemsKey} onLink={followLink} />;
       case "search":
         return <SearchResultsPage search={view.search} isLoading={isLoading} />;
       case "visit":

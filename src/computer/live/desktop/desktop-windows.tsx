@@ -48,6 +48,7 @@ function AppWindow({ app, desktop }: { readonly app: PortalApp; readonly desktop
           known={desktop.files.map(({ path }) => path)}
           handBacks={state.handBacks}
           onBack={state.openedPage ? () => dispatch({ type: "clearOpenedPage" }) : undefined}
+          onOpen={(path) => dispatch({ type: "openFile", path })}
         />
       );
     }
