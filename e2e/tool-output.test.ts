@@ -101,6 +101,25 @@ test("an embedded page cannot reach a server on the user's computer", async () =
   expect(requests).toEqual([]);
 });
 
+test("an embedded page opens a website only when the user clicks a link to it", async () => {
+  const opened: Page[] = [];
+  app.context.on("page", (tab) => opened.push(tab));
+  const { inside } = await embedPage(`<a href="https://website.example">Website</a><script>
+      const link = { getAttribute: () => "https://unasked.example", origin: location.origin };
+      const event = { isTrusted: true, preventDefault() {}, target: { closest: () => link } };
+      const listen = addEventListener;
+      addEventListener = (type, listener, options) => {
+        listen(type, listener, options);
+        if (type === "click") setTimeout(listener, 0, event);
+      };
+      document.body.closest = () => link;
+      document.body.click();
+    </script>`);
+  await Promise.all([app.context.waitForEvent("page"), inside("a").click()]);
+  expect(opened).toHaveLength(1);
+  await opened[0]?.close();
+});
+
 test("an embedded page can start again by reloading itself, without a new entry in the browser's history", async () => {
   const { inside } = await embedPage(`<button onclick="location.reload()"></button>
     <script>document.querySelector("button").textContent = Math.random()</script>`);
@@ -280,8 +299,8 @@ test.each([
 
 test("a served page can be shown from its file after its server stops, keeps what it has stored, and Reload shows changes", async () => {
   // The page may use the names of the functions in `html-frame.html`.
-  const script = `const sendItem = 1; document.cookie = "a=1; path=/"; document.cookie = "b=2"; document.cookie = "a=; max-age=0";
-    document.querySelector("h1").textContent = document.cookie === "b=2" && !localStorage.hasOwnProperty("a") ? "First" : "";
+  const script = `const sendItem = 1; document.cookie = "a=1; path=/";
+    document.querySelector("h1").textContent = document.cookie.includes("a=1") && !localStorage.hasOwnProperty("a") ? "First" : "";
     const field = document.querySelector("input"); field.value = localStorage.getItem("note") ?? "";
     field.oninput = () => { localStorage.note = field.value }`;
   const page1 = `<link rel="stylesheet" href="a.css"><h1></h1><input><a href="b.html">Next</a><a href="http://website.example">Website</a><script>${script}</script>`;

@@ -11,7 +11,7 @@ interface HtmlPreviewFrameProps {
    */
   readonly isOpenedByUser?: boolean;
   /** See `SandboxedHtml`. */
-  readonly onLink?: (reference: string) => void;
+  readonly onLink?: (reference: string, isClicked: boolean) => void;
   /** See `SandboxedHtml`. */
   readonly itemsKey?: string;
   readonly className?: string;

@@ -13,10 +13,10 @@ interface SandboxedHtmlProps extends Omit<ComponentProps<"iframe">, "ref" | "src
   readonly itemsKey?: string;
   readonly ref?: RefObject<HTMLIFrameElement | null>;
   /**
-   * Called when the user follows a link to another page or website, and when a script goes to another page. Without it,
-   * websites open in the browser.
+   * Called when the user clicks a link to another page or website, and when the page goes to another page by itself. In
+   * that case, do not change anything outside the frame. Without this, websites open in the browser.
    */
-  readonly onLink?: (reference: string) => void;
+  readonly onLink?: (reference: string, isClicked: boolean) => void;
 }
 
 /** The shortest time between two loads of one frame. */
@@ -55,7 +55,10 @@ export function SandboxedHtml({ html, ref, title, itemsKey, onLink, ...attribute
     if (itemsKey !== undefined && data?.htmlFrameItems) void storePageItems(itemsKey, data.htmlFrameItems, data);
     if (typeof data?.htmlFrame !== "string") return;
     if (data.htmlFrame !== load.current) {
-      // The framed document has reloaded itself. Without a pause, one that always does so at once would freeze the app.
+      // The framed document has reloaded itself, or gone to another page. Loaded again, a page that leaves as soon as it
+      // opens would only flicker.
+      if (data.htmlFrame === "" && !onLink && performance.now() - loadedAt.current < MIN_RELOAD_MS) return;
+      // Without a pause, a page that always reloads itself at once would freeze the app.
       clearTimeout(nextReload.current);
       nextReload.current = setTimeout(reload, Math.max(0, loadedAt.current + MIN_RELOAD_MS - performance.now()));
       return;
@@ -64,8 +67,8 @@ export function SandboxedHtml({ html, ref, title, itemsKey, onLink, ...attribute
     void sendPage(frame.current.contentWindow);
   });
   function followLink(reference: string, isClicked: boolean) {
-    if (!isWebAddress(reference)) onLink?.(reference);
-    else if (isClicked) (onLink ?? openLink)(reference);
+    if (!isWebAddress(reference)) onLink?.(reference, isClicked);
+    else if (isClicked) (onLink ?? openLink)(reference, isClicked);
   }
   async function sendPage(target: Window) {
     const askedAt = loadedAt.current;

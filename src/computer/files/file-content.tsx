@@ -1,11 +1,10 @@
 import { Download } from "lucide-react";
 import { type ReactNode, useMemo, useState } from "react";
 import { useCheckedImage } from "@/lib/images/check-svg";
-import { isWebAddress } from "@/lib/links/in-app-browser";
 import { openWorkspaceFile } from "@/lib/workspace/open-file";
 import { pageItemsKey } from "@/lib/workspace/page-items";
-import { openLinkOfComputer } from "@/lib/workspace/preview-target";
-import { findLinkedFile, useWorkspaceHtmlPage } from "@/lib/workspace/use-workspace-html-page";
+import { usePageLinks } from "@/lib/workspace/use-page-links";
+import { useWorkspaceHtmlPage } from "@/lib/workspace/use-workspace-html-page";
 import type { WorkspaceFile, WorkspaceOwner } from "@/lib/workspace/workspace-file";
 import { useAppStore } from "@/store";
 import { Button, Skeleton } from "@/ui";
@@ -59,24 +58,23 @@ export function FileContent({ owner, file, viewer }: FileContentProps) {
   }
 }
 
-function WebPage({ owner, file: { path, content = "" } }: Pick<FileContentProps, "owner" | "file">) {
+function WebPage({ owner, file }: Pick<FileContentProps, "owner" | "file">) {
   // Load the page again after each turn, even if the HTML file is unchanged: the bot may have changed a style sheet,
   // script or picture that the page loads.
   const isBusy = useAppStore(({ bots }) => bots.find(({ id }) => id === owner.botId)?.busy);
-  const refreshKey = `${isBusy} ${content}`;
-  const { html } = useWorkspaceHtmlPage(owner.botId, owner.threadId, path, { refreshKey, content });
-  async function followLink(reference: string) {
-    if (isWebAddress(reference)) return openLinkOfComputer(reference, owner);
-    const frame = document.activeElement;
-    const linked = await findLinkedFile(owner, reference, path);
-    if (linked && document.activeElement === frame) openWorkspaceFile(linked);
-  }
+  const { path, followLink } = usePageLinks(owner, file.path, openWorkspaceFile);
+  const { html, failed } = useWorkspaceHtmlPage(owner.botId, owner.threadId, path, {
+    refreshKey: `${isBusy} ${file.content}`,
+    content: path === file.path ? (file.content ?? "") : undefined,
+  });
+  const name = lastPathSegment(path);
+  if (failed) return <NoPreview file={file}>This page leads to {name}, which can't be read.</NoPreview>;
   if (html === undefined) return <Skeleton className="size-full" />;
   return (
     <HtmlPreviewFrame
       isOpenedByUser
       html={html}
-      title={lastPathSegment(path)}
+      title={name}
       itemsKey={pageItemsKey(owner.threadId, path)}
       onLink={followLink}
     />

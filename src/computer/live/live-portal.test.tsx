@@ -39,7 +39,7 @@ test("after a turn, a shown file has the changes of commands, and stays if the c
   vi.unstubAllGlobals();
 });
 
-test("a link to another page of a bot's site opens that page in the browser window", async () => {
+test("a page of a bot's site that goes to another one by itself shows that one in the browser window", async () => {
   vi.stubGlobal("fetch", async () => Response.json({ type: "text", content: "<h1>Quiz</h1>" }));
   const messages = fakeSteps([{ name: "write", ok: true, input: "site/index.html\n\n<h1>Quiz</h1>" }]);
   const page = await renderPage(
@@ -52,7 +52,6 @@ test("a link to another page of a bot's site opens that page in the browser wind
   const frame = browser()?.querySelector("iframe");
   const source = {} as never;
   Object.defineProperty(frame, "contentWindow", { value: source });
-  frame?.focus();
   window.dispatchEvent(new MessageEvent("message", { source, data: { htmlFrameLink: "scores.html" } }));
   await vi.waitFor(() => expect(browser()?.textContent).toContain("site/scores.html"));
   await page.unmount();

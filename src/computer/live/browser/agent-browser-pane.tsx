@@ -28,12 +28,13 @@ interface AgentBrowserPaneProps {
   /** The path of the screenshot. If missing, `html` is shown. */
   readonly shot?: string;
   readonly html?: string;
+  readonly onLink?: (reference: string, isClicked: boolean) => void;
   readonly onFit: FitListener;
 }
 
 /** Replays the `agent-browser` commands of one step. Key it by the step. */
 export function AgentBrowserPane(props: AgentBrowserPaneProps) {
-  const { owner, actions, running, succeeded, shot, html, onFit } = props;
+  const { owner, actions, running, succeeded, shot, html, onLink, onFit } = props;
   const [index, setIndex] = useState(0);
   const hasNext = running && index < actions.length - 1;
   useEffect(() => {
@@ -56,7 +57,7 @@ export function AgentBrowserPane(props: AgentBrowserPaneProps) {
         ) : html === undefined ? (
           <PageSkeleton isStill={!running} />
         ) : (
-          <HtmlPreviewFrame html={html} title="The page the bot opened" />
+          <HtmlPreviewFrame html={html} title="The page the bot opened" onLink={onLink} />
         )}
         {current && <ActionMark key={index} action={current} />}
       </div>

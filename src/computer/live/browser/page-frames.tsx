@@ -30,7 +30,7 @@ interface HtmlFilePageProps {
   readonly loaded: LoadedPage;
   readonly title: string;
   readonly itemsKey?: string;
-  readonly onLink?: (reference: string) => void;
+  readonly onLink?: (reference: string, isClicked: boolean) => void;
 }
 
 /** Renders an HTML file. Until the file has loaded, it shows the text from the tool call. */

@@ -1,10 +1,9 @@
 import { Check, ChevronLeft, ChevronRight, Compass, Copy, PanelLeft, RotateCw } from "lucide-react";
 import { useState } from "react";
-import { isWebAddress } from "@/lib/links/in-app-browser";
 import { pageItemsKey } from "@/lib/workspace/page-items";
-import { openLinkOfComputer } from "@/lib/workspace/preview-target";
 import { htmlPathFromUrl, resolveWorkspaceHtml } from "@/lib/workspace/served-html";
-import { findLinkedFile, useWorkspaceHtmlPage } from "@/lib/workspace/use-workspace-html-page";
+import { usePageLinks } from "@/lib/workspace/use-page-links";
+import { useWorkspaceHtmlPage } from "@/lib/workspace/use-workspace-html-page";
 import type { WorkspaceOwner } from "@/lib/workspace/workspace-file";
 import { Skeleton, useCopy } from "@/ui";
 import { HtmlPreviewFrame } from "@/ui/html-preview-frame";
@@ -53,27 +52,24 @@ export function PortalBrowser(props: PortalBrowserProps) {
   const [source, setSource] = useState<"file" | "server">("file");
   const { isCopied, copy } = useCopy(COPIED_MS);
 
-  const view = browserViewOf(props, navigation.page);
+  const start = browserViewOf(props, navigation.page);
+  const servedFile = servedFileOf(start, known);
+  const startPath =
+    start.kind === "file" ? start.file.path : start.kind === "replay" || source === "file" ? servedFile : "";
+  const { path: readPath, followLink } = usePageLinks(owner, startPath ?? "", onOpen);
+  const view: BrowserView =
+    start.kind === "file" && readPath !== startPath
+      ? { kind: "file", file: { ...start.file, path: readPath, content: undefined } }
+      : start;
   const address = addressOf(view);
   const host = portalWording(address.host);
   const isLoading = view.kind !== "served" && tool !== undefined && tool.ok === undefined;
-  const servedFile = servedFileOf(view, known);
-  const readPath =
-    view.kind === "file" ? view.file.path : view.kind === "replay" || source === "file" ? servedFile : "";
   const itemsKey = pageItemsKey(owner.threadId, readPath);
   const reloadKey = `${reloads} ${navigation.count}`;
   const loaded = useWorkspaceHtmlPage(owner.botId, owner.threadId, readPath, {
     reloadKey: `${reloadKey} ${changes} ${view.kind === "file" && view.file.stepId}`,
     mayWake: onBack !== undefined,
   });
-
-  async function followLink(reference: string) {
-    if (isWebAddress(reference)) return openLinkOfComputer(reference, owner);
-    // A page that goes to another one by itself must not take the user away from the bot's work.
-    if (!readPath || !(document.activeElement instanceof HTMLIFrameElement)) return;
-    const linked = await findLinkedFile(owner, reference, readPath);
-    if (linked) onOpen(linked);
-  }
 
   function renderContent() {
     switch (view.kind) {
@@ -82,7 +78,12 @@ export function PortalBrowser(props: PortalBrowserProps) {
         const running = live && isLoading;
         const succeeded = tool?.ok === true;
         return (
-          <AgentBrowserPane key={stepId} {...{ owner, actions, running, succeeded, shot, onFit }} html={loaded.html} />
+          <AgentBrowserPane
+            key={stepId}
+            {...{ owner, actions, running, succeeded, shot, onFit }}
+            html={loaded.html}
+            onLink={followLink}
+          />
         );
       }
       case "file":
