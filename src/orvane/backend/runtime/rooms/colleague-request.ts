@@ -1,4 +1,4 @@
-import { parseRoomMessagePrompt } from "@shared/rooms/cloud-room-prompt";
+import { parseRoomDigestPrompt, parseRoomMessagePrompt } from "@shared/rooms/cloud-room-prompt";
 import { cloudRoomSchema, roomMessagesSchema, roomSummarySchema } from "@shared/rooms/cloud-rooms";
 import { z } from "zod";
 import { currentIdentity } from "@/lib/session/identity";
@@ -16,9 +16,12 @@ const roomList = z.object({ rooms: z.array(roomSummarySchema) });
 export async function isColleagueRequest({ handle, threadId, opencodeSessionId = "" }: LiveThread): Promise<boolean> {
   const { data: history, error } = await handle.runtime.messages({ sessionID: opencodeSessionId });
   if (error) throw new Error(error.message);
-  const latest = history.findLast(({ info }) => info.role === "user");
-  const text = latest?.parts.find((part) => part.type === "text")?.text ?? "";
-  const prompt = parseRoomMessagePrompt(text);
+  // Skip what nobody has written: digests, and the messages with which an agent goes on after summarizing its thread.
+  const texts = history
+    .filter(({ info }) => info.role === "user")
+    .map(({ parts }) => parts.flatMap((part) => (part.type === "text" && !part.synthetic ? part.text : [])).join("\n"));
+  const latest = texts.findLast((text) => text.trim() && !parseRoomDigestPrompt(text));
+  const prompt = latest && parseRoomMessagePrompt(latest);
   if (latest && !prompt) return false;
 
   const userId = currentIdentity()?.userId;

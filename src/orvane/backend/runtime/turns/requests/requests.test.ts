@@ -114,6 +114,9 @@ test.each([
     const prompt = { room: "lab", seq: 7, sender: { kind: "member", name: "Ann" }, replyTo: null, text: "Go" } as const;
     const text = buildRoomMessage(prompt, { myName: "Ada", others: [], instructions: null });
     agent.writeMessage("u", { role: "user" }, { id: "u-text", type: "text", text });
+    // The agent has summarized its thread while it was working on the message.
+    const goOn = { id: "v-text", type: "text", text: "Continue", synthetic: true } as const;
+    agent.writeMessage("v", { role: "user" }, goOn);
     emitPermissionRequest("p", command);
     await vi.waitFor(() => expect([isWaiting(), replies()]).toEqual([isAsked, isAsked ? 0 : 1]));
   },
