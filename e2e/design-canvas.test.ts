@@ -177,12 +177,18 @@ test("a drag snaps to equal gaps, Alt shows distances, a marquee selects what it
   await layer(page, "d").click({ position: { x: 9, y: 9 } }); // Away from the dot in the middle, which swaps layers.
   await expect.poll(() => overlay("selected").count()).toBe(1);
 
-  // A click moves the pointer a little, and lands where a drag would rotate the selected neighbour.
+  // The pointer often moves slightly during a click. Beside a corner of the selected layer, that must select the layer
+  // below, not rotate the selected one.
   await clickLayer("a");
   await drag(page, await centerOn(page.locator('[data-rotate-handle="sw"]')), { x: 1, y: 1 });
   await expectBox(overlay("selected"), await boxOf(layer(page, "near")));
   await expectSavedLayer("a").toMatchObject({ style: placed(200, 200, 60, 60) });
   expect(findNode(files.readBoard("home"), "a")?.style.transform).toBeUndefined();
+
+  // Most of a resize handle lies outside its layer. A click there keeps the selection, to which the next key applies.
+  await handle("se").click({ position: { x: 6, y: 6 } });
+  await page.keyboard.press("ArrowRight");
+  await expectSavedLayer("near").toMatchObject({ style: placed(151, 268, 45, 45) });
 });
 
 test("a layer in a flex or grid frame is reordered, and a click with a tool inserts into the flow", async () => {
@@ -310,12 +316,12 @@ test("a board has the same styles as in a page of its own, and its tokens stay i
   const differences = await layer(page, "root").evaluate((root, pageCss) => {
     const standalone = document.body.appendChild(document.createElement("iframe")).contentDocument;
     standalone?.write(`<!doctype html><style>${pageCss}</style><body>${root.outerHTML}`);
-    const ofEditing = /^(--|cursor|pointer-events|user-select|transition|app-region)/;
+    const ofCanvas = /^(--|cursor|pointer-events|user-select|transition|app-region|forced-color-adjust)/;
     return [...root.children].flatMap((element, index) => {
       const own = getComputedStyle(element);
       const plain = getComputedStyle(standalone?.body.firstElementChild?.children[index] ?? root);
       return [...own]
-        .filter((name) => !ofEditing.test(name) && own.getPropertyValue(name) !== plain.getPropertyValue(name))
+        .filter((name) => !ofCanvas.test(name) && own.getPropertyValue(name) !== plain.getPropertyValue(name))
         .map((name) => `${element.tagName} ${name}: ${own.getPropertyValue(name)}`);
     });
   }, css);

@@ -279,13 +279,13 @@ test.each([
 });
 
 test("a served page can be shown from its file after its server stops, keeps what it has stored, and Reload shows changes", async () => {
-  // The page may use the names of the functions in `html-frame.html`.
+  // The page's script may declare the same names as that of `html-frame.html`.
   const script = `const sendItem = 1; document.cookie = "a=1; path=/"; document.cookie = "b=2"; document.cookie = "a=; max-age=0";
     document.querySelector("h1").textContent = document.cookie === "b=2" && !localStorage.hasOwnProperty("a") ? "First" : "";
     const field = document.querySelector("input"); field.value = localStorage.getItem("note") ?? "";
     field.oninput = () => { localStorage.note = field.value }`;
   const page1 = `<link rel="stylesheet" href="a.css"><h1></h1><input><a href="b.html">Next</a><a href="http://website.example">Website</a><script>${script}</script>`;
-  const page2 = "<h1>Next page</h1><p></p><a href='index.html'>Back</a>";
+  const page2 = `<h1>Next page</h1><p></p><button onclick="location.href = 'index.html'">Back</button>`;
   const showNote = "<script>document.querySelector('p').textContent = localStorage.note</script>";
   await sendAndWait(`write \`site/b.html\`: ${page2}${showNote}`);
   await sendAndWait(`write \`site/a.css\`: h1 { color: rgb(1, 2, 3) }\nwrite \`site/index.html\`: ${page1}`);

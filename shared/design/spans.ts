@@ -4,7 +4,7 @@ import { isRecord } from "../values/is-record";
 import { MAX_SPANS, MAX_TEXT } from "./limits";
 import { normalizeStyle, safeHref } from "./style";
 import type { DesignNode, DesignSpan, DesignStyle } from "./types";
-import { arrayOrEmpty, isFiniteNumber, omitUndefined, type RawRecord, undefinedIfEmpty } from "./values";
+import { arrayOrEmpty, omitUndefined, type RawRecord, undefinedIfEmpty } from "./values";
 
 /** The properties that a span may set. None of them affects layout. */
 export const SPAN_PROPERTIES: readonly string[] = [
@@ -72,8 +72,7 @@ function expandShorthand({ bold, italic, underline, color, size }: RawRecord): R
     ...(italic === true && { "font-style": "italic" }),
     ...(underline === true && { "text-decoration": "underline" }),
     ...(typeof color === "string" && { color }),
-    ...(typeof size === "string" && { "font-size": size }),
-    ...(isFiniteNumber(size) && { "font-size": `${size}px` }),
+    ...(size !== undefined && { "font-size": size }),
   };
 }
 

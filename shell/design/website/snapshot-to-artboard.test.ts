@@ -81,22 +81,37 @@ test("positioned content stays above the sections that overlap it", () => {
     record("div", { ...FILL, ...s }, { ...size, y, n, k });
   const cards = (y: number) =>
     record("div", { position: "relative" }, { y, k: [record("div", FILL, { y, h: 90, n: "card", k: [] })] });
-  const cardsOf = (...k: PageRecord[]) =>
-    layersOf(...k).map(({ name, children }) => [name, ...(children ?? []).map(({ style }) => style?.["z-index"])]);
+  const namesOf = (...k: PageRecord[]) => layersOf(...k).map(({ name, children }) => [name, children?.length]);
 
-  // A header without a background lies above the hero, also if that comes later.
+  // A positioned header lies above the hero, even if it has no background and the hero comes later in the page.
   const links = record("a", {}, { tx: "Prices" });
   const header = record("header", { position: "absolute" }, { ...size, k: [links] });
   expect(layersOf(header, section("hero", 0, {})).map(({ name }) => name)).toEqual(["hero", "Prices"]);
 
   const hero = section("hero", 0, { position: "relative" });
-  // The cards stay in their section, which can be moved and exported as a whole.
-  expect(cardsOf(hero, section("next", 250, BORDER, cards(250)))).toEqual([["next", "1"], ["hero"]]);
-  expect(cardsOf(section("first", 0, {}, cards(250)), section("next", 300, {}))).toEqual([["first", "1"], ["next"]]);
-  expect(cardsOf(hero, section("next", 300, {}, cards(320)))).toEqual([["next", undefined], ["hero"]]);
-  // A badge on a raised card must stay above it.
-  const badge = record("div", { ...FILL, position: "absolute" }, { y: 310, h: 20, k: [] });
-  expect(cardsOf(hero, section("next", 250, {}, cards(250), badge))).toEqual([["next", "1", "1"], ["hero"]]);
+  // The cards stay in their section, which can then be moved and exported as a whole.
+  const [above, below] = [section("next", 300, BORDER, cards(250)), section("next", 300, {})];
+  expect(namesOf(hero, above)).toEqual([
+    ["hero", 0],
+    ["next", 1],
+  ]);
+  expect(namesOf(section("first", 0, {}, cards(250)), below)).toEqual([
+    ["next", 0],
+    ["first", 1],
+  ]);
+  // A section that covers the cards on the page does so on the board.
+  const later = section("next", 300, { position: "relative" });
+  expect(namesOf(section("first", 0, {}, cards(250)), later)).toEqual([
+    ["first", 1],
+    ["next", 0],
+  ]);
+  // The background of a section stays below a header that lies over it.
+  const bar = record("header", { ...FILL, position: "absolute" }, { ...size, h: 60, n: "bar", k: [] });
+  expect(namesOf(bar, section("first", 0, {}, cards(250)), below)).toEqual([
+    ["next", 0],
+    ["first", 1],
+    ["bar", 0],
+  ]);
 });
 
 test.each([

@@ -53,7 +53,7 @@ const MAX_TITLE = 80;
 const MAX_NAME = 60;
 const MAX_TEXT_NAME = 40;
 const MAX_HREF = 2000;
-/** The number of pixels by which layers may overlap unnoticed. */
+/** Layers count as overlapping only if they do so by more than this number of pixels. */
 const TOLERANCE = 2;
 /** Extra width, in pixels, in case the board's font is slightly wider. */
 const SPARE_WIDTH = 2;
@@ -102,8 +102,8 @@ interface Place {
 }
 
 /**
- * A sort key for the painting order, compared number by number. It ends with the level, which is the z-index if there is
- * one, and the order on the page. In a positioned wrapper, it begins with the wrapper's key.
+ * A sort key for the painting order, compared number by number. Its last two numbers are the level (the z-index, if
+ * there is one) and the order on the page. For layers in a positioned wrapper, the wrapper's key comes before them.
  */
 type PaintKey = readonly number[];
 
@@ -378,25 +378,29 @@ class Conversion {
 
   #sort(layers: Layer[]): void {
     for (const { children } of layers) if (children) this.#sort(children);
-    for (const frame of layers) this.#raiseCovered(frame, this.#paintOf(frame), layers);
     layers.sort((first, second) => compareKeys(this.#paintOf(first).key, this.#paintOf(second).key));
+    for (const frame of [...layers]) this.#moveAboveCovering(frame, layers);
   }
 
   /**
-   * Raises positioned layers in a frame of the normal flow if a layer beside the frame would cover them. Browsers paint
-   * them above the normal flow, independently of the frame.
+   * Moves a frame of the normal flow above the layers beside it that would cover its positioned content. Browsers paint
+   * such content above the normal flow, independently of the frame.
    */
-  #raiseCovered({ children }: Layer, { key }: Paint, layers: readonly Layer[]): void {
-    if (!children || key.at(-2) !== FLOW) return;
-    const above = layers.map((layer) => this.#paintOf(layer)).filter((other) => compareKeys(key, other.key) < 0);
-    for (const [index, child] of children.entries()) {
-      const { key: ownKey, box } = this.#paintOf(child);
-      const paint = { key: [...key.slice(0, -2), ...ownKey], box };
-      const covers = (other: Paint) => overlaps(other.box, box) && compareKeys(other.key, paint.key) < 0;
-      if (ownKey[0] !== POSITIONED || !above.some(covers)) continue;
-      children[index] = { ...child, style: { ...child.style, "z-index": "1" } };
-      above.push(paint);
+  #moveAboveCovering(frame: Layer, layers: Layer[]): void {
+    const { key, box } = this.#paintOf(frame);
+    if (!frame.children || key.at(-2) !== FLOW) return;
+    const content = frame.children.map((child) => this.#paintOf(child)).filter((own) => own.key[0] === POSITIONED);
+    if (content.length === 0) return;
+    const covers = (other: Paint, own: Paint) =>
+      overlaps(other.box, own.box) && compareKeys(other.key, [...key.slice(0, -2), ...own.key]) < 0;
+    const index = layers.indexOf(frame);
+    let target = index;
+    for (const [offset, layer] of layers.slice(index + 1).entries()) {
+      const other = this.#paintOf(layer);
+      if (overlaps(other.box, box)) break; // The frame itself must stay below this layer.
+      if (content.some((own) => covers(other, own))) target = index + 1 + offset;
     }
+    layers.splice(target, 0, ...layers.splice(index, 1));
   }
 
   #paintOf(layer: Layer): Paint {

@@ -25,8 +25,11 @@ const FILE_NAMES = { style: /\.(?:css|less)$/i, script: /\.[cm]?[jt]sx?$/i, imag
  */
 const ASSET_TAG = /<(link|script|img)(?=[\s/])((?:"[^"]*"|'[^']*'|[^"'<>])*)>(\s*<\/script\s*>)?/gi;
 
-/** Matches an image in a style, such as `url("hero.png")`. Groups 1 to 3 are its address. */
-const STYLE_IMAGE = /url\(\s*(?:"([^"\r\n]{1,2048})"|'([^'\r\n]{1,2048})'|([^\s"'()]{1,2048}))\s*\)/gi;
+/**
+ * Matches an image in a style, such as `url("hero.png")`, but no function of a script, such as `imageUrl("hero.png")`.
+ * Groups 1 to 3 are its address.
+ */
+const STYLE_IMAGE = /(?<![\w$.])url\(\s*(?:"([^"\r\n]{1,2048})"|'([^'\r\n]{1,2048})'|([^\s"'()]{1,2048}))\s*\)/g;
 const IMAGE_NAME = /\.(?:png|jpe?g|gif|webp|avif|svg|bmp|ico)$/i;
 
 /** Lists the page's local assets: first styles, then scripts, then images, so that the limit drops images first. */

@@ -59,10 +59,11 @@ test("the images in a page's styles and style sheets are shown", async () => {
     if (content === undefined) return Response.json({ error: "No such file" }, { status: 404 });
     return Response.json(path.endsWith(".css") ? { type: "text", content } : { content, encoding: "base64" });
   });
-  const page = `<link rel="stylesheet" href="css/style.css"><p style="background: url('img/hero.png'), url(no.png)">`;
+  const script = `<script>show(imageUrl("img/hero.png"))</script>`;
+  const page = `<link rel="stylesheet" href="css/style.css"><p style="background: url('img/hero.png'), url(no.png)">${script}`;
   expect(await withPageAssets({ botId: "b", threadId: "t" }, "/workspace/site/index.html", page)).toBe(
     `<style>\n.a { background: url(data:image/png;base64,${btoa("\x89PNG team")}) } .b { src: url(a.woff2) }\n</style>` +
-      `<p style="background: url(data:image/png;base64,${btoa("\x89PNG hero")}), url(no.png)">`,
+      `<p style="background: url(data:image/png;base64,${btoa("\x89PNG hero")}), url(no.png)">${script}`,
   );
 });
 

@@ -17,8 +17,8 @@ export interface FileRefLinkProps {
 }
 
 /**
- * A link that downloads a file from the bot's computer. The file is fetched through a message: without one, this
- * renders plain text.
+ * A link that downloads a file from the bot's computer, or shows a file of this computer in its folder. The file is
+ * fetched through a message: without one, this renders plain text.
  */
 export function FileRefLink({ path, children }: FileRefLinkProps) {
   const { message, isFile } = use(MarkdownContext);
@@ -34,7 +34,7 @@ export function FileRefLink({ path, children }: FileRefLinkProps) {
   return (
     <span dir="ltr" className="[unicode-bidi:isolate]">
       <InlineButton
-        title={translate("chat.saveCopy")}
+        title={translate(isShowable ? "chat.showInFolder" : "chat.saveCopy")}
         onClick={() => void save()}
         className="group/file cursor-pointer break-words text-accent-text underline decoration-accent-text/40 underline-offset-3 transition-colors hover:decoration-accent-text"
         {...(download.state === "saving" && BUSY_PROPS)}

@@ -17,14 +17,17 @@ beforeEach(async () => {
   vi.clearAllMocks();
   vi.stubGlobal("fetch", request);
   root = createRoot(document.body);
-  const file = { path: "out/con.csv", name: "con.csv", linked: true };
-  await act(async () => root.render(<SavedFileChip file={file} message={{ threadId: "t", messageId: "m" }} />));
+  await showChip("out/con.csv");
 });
 afterEach(async () => {
   await act(async () => root.unmount());
   vi.unstubAllGlobals();
 });
 
+const showChip = (path: string) => {
+  const file = { path, name: "con.csv", linked: true };
+  return act(async () => root.render(<SavedFileChip file={file} message={{ threadId: "t", messageId: "m" }} />));
+};
 const clickChip = () => act(async () => document.querySelector("button")?.click());
 const receiveResponse = (response: Response) => act(async () => answer(response));
 
@@ -47,4 +50,17 @@ test("a download goes on when its message unmounts, and a notice shows how it en
   await receiveResponse(new Response("1,2"));
   expect(saveFile).toHaveBeenCalledOnce();
   expect(shownNotices.get().notices).toMatchObject([{ title: "con.csv", text: "Downloaded" }]);
+});
+
+test("a file on this computer is shown in its folder, and one that is not there is looked for on the bot's computer", async () => {
+  const showInFolder = vi.fn(async (path: string) => path === "/home/ada/con.csv");
+  vi.stubGlobal("vyr", { showInFolder });
+  await showChip("/home/ada/con.csv");
+  await clickChip();
+  expect(showInFolder).toHaveBeenCalledExactlyOnceWith("/home/ada/con.csv");
+  expect(request).not.toHaveBeenCalled();
+  await showChip("/home/user/con.csv");
+  await clickChip();
+  expect(request).toHaveBeenCalledOnce();
+  await receiveResponse(new Response("1,2"));
 });

@@ -1,8 +1,10 @@
+import { ignored } from "@shared/errors/ignored";
 import { baseName } from "@/lib/attachments/attachment-tags";
 import { fetchMessageFile, type MessageRef } from "@/lib/attachments/message-file";
 import { desktopBridge } from "@/lib/bridge/bridge";
 import { downloadFileName } from "@/lib/files/download-name";
 import { saveFile } from "@/lib/files/save-file";
+import { showIfLocal } from "@/lib/files/show-in-folder";
 import { translate } from "@/lib/language/translate";
 import { referredPath } from "@/lib/links/local-path";
 import { useAction } from "@/lib/local-api/use-action";
@@ -16,8 +18,9 @@ export type Download =
 const SAVED_SHOWN_MS = 4000;
 
 /**
- * Downloads a file that a message refers to and reports the state. The download continues while its message is scrolled
- * away or its thread is closed. For a chip, pass the file name that it displays.
+ * Downloads a file that a message refers to and reports the state. A file on this computer is shown in its folder
+ * instead, because only files of the cloud computer can be downloaded. The download continues while its message is
+ * scrolled away or its thread is closed. For a chip, pass the file name that it displays.
  */
 export function useMessageFileDownload(
   path: string,
@@ -46,7 +49,12 @@ export function useMessageFileDownload(
     saveFile(content, fileName);
     return fileName;
   }
-  return { download: stateOf(), save: () => run(download, isReported ? undefined : showSaved) };
+  async function save(): Promise<void> {
+    const showing = showIfLocal(path);
+    if (await showing.catch(ignored("the action below reports it", false))) return;
+    await run(() => showing.then(download), isReported ? undefined : showSaved);
+  }
+  return { download: stateOf(), save };
 
   function stateOf(): Download {
     if (isRunning) return { state: "saving" };

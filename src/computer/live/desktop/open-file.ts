@@ -1,5 +1,5 @@
-import { showInFolder } from "@/lib/files/show-in-folder";
-import { canShowInFolder } from "@/lib/links/local-path";
+import { ignored } from "@shared/errors/ignored";
+import { showIfLocal } from "@/lib/files/show-in-folder";
 import { openWorkspaceFile } from "@/lib/workspace/open-file";
 
 /**
@@ -7,11 +7,5 @@ import { openWorkspaceFile } from "@/lib/workspace/open-file";
  * only those of the cloud computer.
  */
 export async function openTouchedFile(path: string): Promise<void> {
-  const isShown =
-    canShowInFolder(path) &&
-    (await showInFolder(path).then(
-      () => true,
-      () => false,
-    ));
-  if (!isShown) openWorkspaceFile(path);
+  if (!(await showIfLocal(path).catch(ignored("the Files view has more to say", false)))) openWorkspaceFile(path);
 }

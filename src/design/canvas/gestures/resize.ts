@@ -47,7 +47,8 @@ interface Resizable {
 
 /**
  * Handles a press on a resize handle. Shift keeps the aspect ratio, Alt resizes from the centre, and Ctrl or Cmd turns
- * snapping off. A click goes to what the handle covers, such as the start of a selected text.
+ * snapping off. A click edits a selected text at that point. It never selects another layer or the board, although most
+ * of a handle lies outside the selected layer: the next key press would change or delete that one.
  */
 export function startResize(canvas: Canvas, press: Press): Gesture | null {
   const handle = RESIZE_HANDLES.find((each) => each === findMarker(press.element, "data-resize-handle"));
@@ -56,7 +57,11 @@ export function startResize(canvas: Canvas, press: Press): Gesture | null {
     const subject = measureBoardAtRest(selectedBoard(canvas)?.id, () => selectedResizable(canvas, handle));
     return subject ? createResizeGesture(canvas, press, handle, subject) : NO_DRAG;
   };
-  const drag = startAfterTravel(press, DRAG_THRESHOLD_PX, resize, () => selectBelow(canvas, press));
+  const onClick = () => {
+    const selected = onlySelectedLayer(canvas);
+    if (selected && selected.node.id === press.target?.leaf) selectBelow(canvas, press);
+  };
+  const drag = startAfterTravel(press, DRAG_THRESHOLD_PX, resize, onClick);
   return { ...drag, cursor: getComputedStyle(press.element).cursor };
 }
 

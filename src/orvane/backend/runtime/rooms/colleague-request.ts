@@ -10,7 +10,8 @@ const roomList = z.object({ rooms: z.array(roomSummarySchema) });
 
 /**
  * Whether the agent is working on a message that somebody else has written in a room, or that a bot has handed over
- * there. Names can't tell: colleagues choose their own. The history must be in sync.
+ * there. Identifies the sender by user id, because colleagues choose their own names. The thread's history must be in
+ * sync.
  */
 export async function isColleagueRequest({ conversation, threadId }: LiveThread): Promise<boolean> {
   const latest = conversation.messages.findLast(({ info }) => info.role === "user");
