@@ -10,8 +10,8 @@ const roomList = z.object({ rooms: z.array(roomSummarySchema) });
 
 /**
  * Whether the agent is working on a message that somebody else has written in a room, or that a bot has handed over
- * there. Reads everything from the platform, because this page may have just reconnected. Names can't tell: colleagues
- * choose their own.
+ * there. Reads everything from the platform, because this page may have just reconnected. Identifies the sender by user
+ * id, because colleagues choose their own names.
  */
 export async function isColleagueRequest({ handle, threadId, opencodeSessionId = "" }: LiveThread): Promise<boolean> {
   const { data: history, error } = await handle.runtime.messages({ sessionID: opencodeSessionId });

@@ -94,7 +94,7 @@ test.each([
   { sender: "colleague", people: ["me", "colleague"], command: "npm test", isAsked: false },
   { sender: "me", people: ["me", "colleague"], command: "rm a", isAsked: false },
 ])(
-  "with Full access, `$command` for $sender in a room of $people is confirmed by the user: $isAsked",
+  "with Full access, `$command` for $sender in a room of $people needs the user's approval: $isAsked",
   async (given) => {
     const { sender, people, command, isAsked, metadata = { cloud_room: "lab-id" } } = given;
     const { threadId, bot } = agent;
