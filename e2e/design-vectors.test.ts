@@ -262,7 +262,8 @@ test("a mask clips where its layer is: pinned, rotated, rounded and beyond its f
 });
 
 test("what a round mask hides of a photo covers no other layer, and layers drawn at its corners are visible", async () => {
-  const name = frame("name", placed(105, 280, 18, 15));
+  const style = { position: "absolute", left: "102px", top: "281px", "font-size": "16px" };
+  const name = { id: "name", type: "text" as const, name: "name", text: "Ann", style };
   const photo = { id: "photo", type: "image" as const, src: PLACEHOLDER_IMAGE, style: placed(80, 80, 240, 240) };
   const files = await window.openDesign([{ id: "home", tree: { children: [name] } }]);
   await showAtZoom(page, layer(page, "root"), 1);
@@ -276,9 +277,14 @@ test("what a round mask hides of a photo covers no other layer, and layers drawn
 
   const expectSelected = (layerName: string) =>
     page.getByRole("treeitem", { name: layerName, selected: true }).waitFor();
-  await clickBoard(page, 115, 287);
+  await clickBoard(page, 115, 290);
   await expectSelected("name");
+  await clickBoard(page, 115, 290);
+  await page.locator('[data-node="name"][contenteditable]').waitFor();
+  await clickBoard(page, 104, 290); // Places the caret.
+  await page.keyboard.type("Jo");
   await clickBoard(page, 200, 200);
+  await expect.poll(() => savedLayer(files, "name")?.text).toBe("JoAnn");
   await expectSelected("Image");
 
   await page.keyboard.press("r");

@@ -53,10 +53,9 @@ function isBesidePaths(element: Element, client: Point): boolean {
 export function passEventsBesideDrawings(signal: AbortSignal): void {
   const drawings = new Set<Element>();
   const pass = ({ clientX: x, clientY: y }: PointerEvent) => {
-    for (const element of document.elementsFromPoint(x, y).filter((hit) => isBesidePaths(hit, { x, y }))) {
-      element.setAttribute("data-passes-events", "");
-      drawings.add(element);
-    }
+    for (const element of document.elementsFromPoint(x, y))
+      if (isBesideDrawing(element, { x, y })) drawings.add(element);
+    for (const drawing of drawings) drawing.toggleAttribute("data-passes-events", isBesideDrawing(drawing, { x, y }));
   };
   // Without a movement before it, a press still goes to the drawing, and would end the editing of the text below.
   const placeCaret = (event: PointerEvent) => {
