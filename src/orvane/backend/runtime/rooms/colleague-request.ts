@@ -10,14 +10,12 @@ const roomList = z.object({ rooms: z.array(roomSummarySchema) });
 
 /**
  * Whether the agent is working on a message that somebody else has written in a room, or that a bot has handed over
- * there. Reads everything from the platform, because this page may have just reconnected. Names can't tell: colleagues
- * choose their own.
+ * there. Identifies the sender by user id, because colleagues choose their own names. The thread's history must be in
+ * sync.
  */
-export async function isColleagueRequest({ handle, threadId, opencodeSessionId = "" }: LiveThread): Promise<boolean> {
-  const { data: history, error } = await handle.runtime.messages({ sessionID: opencodeSessionId });
-  if (error) throw new Error(error.message);
-  const latest = history.findLast(({ info }) => info.role === "user");
-  const text = latest?.parts.find((part) => part.type === "text")?.text ?? "";
+export async function isColleagueRequest({ conversation, threadId }: LiveThread): Promise<boolean> {
+  const latest = conversation.messages.findLast(({ info }) => info.role === "user");
+  const text = [...(latest?.parts.values() ?? [])].find((part) => part.type === "text")?.text ?? "";
   const prompt = parseRoomMessagePrompt(text);
   if (latest && !prompt) return false;
 
@@ -28,7 +26,7 @@ export async function isColleagueRequest({ handle, threadId, opencodeSessionId =
     const { members } = cloudRoomSchema.parse(await roomsApiOf(projectId).get(roomId));
     if (!members.some(({ session_id }) => session_id === threadId)) continue;
     if (members.every(({ kind, user_id }) => kind === "session" || user_id === userId)) return false;
-    const page = await roomsApiOf(projectId).messages(roomId, { after: prompt.seq - 1, limit: 1 });
+    const page = await roomsApiOf(projectId).messages(roomId, { before: prompt.seq + 1, limit: 1 });
     const [message] = roomMessagesSchema.parse(page).messages;
     return !userId || message?.seq !== prompt.seq || message.sender_user_id !== userId;
   }

@@ -94,7 +94,7 @@ test.each([
   { sender: "colleague", people: ["me", "colleague"], command: "npm test", isAsked: false },
   { sender: "me", people: ["me", "colleague"], command: "rm a", isAsked: false },
 ])(
-  "with Full access, `$command` for $sender in a room of $people is confirmed by the user: $isAsked",
+  "with Full access, `$command` for $sender in a room of $people needs the user's approval: $isAsked",
   async (given) => {
     const { sender, people, command, isAsked, metadata = { cloud_room: "lab-id" } } = given;
     const { threadId, bot } = agent;
@@ -108,7 +108,7 @@ test.each([
       if (request === "GET rooms")
         return Response.json({ rooms: [{ room_id: "lab-id", project_id: "p", name: "lab" }] });
       if (request === "GET lab-id") return Response.json({ room_id: "lab-id", members });
-      const isOfRoom = request === "GET messages" && query.get("after") === "6";
+      const isOfRoom = request === "GET messages" && query.get("before") === "8";
       return isOfRoom ? Response.json({ messages: [{ seq: 7, sender_user_id: sender }] }) : undefined;
     };
     const prompt = { room: "lab", seq: 7, sender: { kind: "member", name: "Ann" }, replyTo: null, text: "Go" } as const;
