@@ -88,6 +88,7 @@ test.each<{ rules: ApprovalRules }>([{ rules: { run: "allow" } }, { rules: { run
 test.each([
   { sender: "colleague", people: ["me", "colleague"], command: "rm a", isAsked: true },
   { sender: "colleague", people: ["me", "colleague"], command: "rm a", isAsked: true, metadata: {} }, // has just joined
+  { sender: "colleague", people: ["me", "colleague"], command: "rm a", isAsked: true, isMissed: true },
   { sender: "colleague", people: ["me", "colleague"], command: "orvane connectors call my-computer ls", isAsked: true },
   { sender: undefined, people: ["me", "colleague"], command: "rm a", isAsked: true }, // a bot has handed over
   { sender: undefined, people: ["me"], command: "rm a", isAsked: false },
@@ -96,7 +97,7 @@ test.each([
 ])(
   "with Full access, `$command` for $sender in a room of $people needs the user's approval: $isAsked",
   async (given) => {
-    const { sender, people, command, isAsked, metadata = { cloud_room: "lab-id" } } = given;
+    const { sender, people, command, isAsked, metadata = { cloud_room: "lab-id" }, isMissed } = given;
     const { threadId, bot } = agent;
     saveBotPrefs(bot.project.project_id, { approvalMode: "full" });
     bot.sessions = bot.sessions.map((session) => ({ ...session, metadata }));
@@ -113,6 +114,9 @@ test.each([
     };
     const prompt = { room: "lab", seq: 7, sender: { kind: "member", name: "Ann" }, replyTo: null, text: "Go" } as const;
     const text = buildRoomMessage(prompt, { myName: "Ada", others: [], instructions: null });
+    agent.writeMessage("own", { role: "user" }, { id: "own-text", type: "text", text: "Hello" });
+    // The page does not get the events of the next message.
+    if (isMissed) vi.spyOn(agent, "emit").mockReturnValueOnce().mockReturnValueOnce();
     agent.writeMessage("u", { role: "user" }, { id: "u-text", type: "text", text });
     emitPermissionRequest("p", command);
     await vi.waitFor(() => expect([isWaiting(), replies()]).toEqual([isAsked, isAsked ? 0 : 1]));
