@@ -144,6 +144,7 @@ test("a phone shows the list of sections first", async () => {
   for (const section of ["Usage", "General"]) {
     await dialog.getByRole("button", { name: section }).click();
     await heading(section).waitFor();
+    expect(await heading(section).evaluate((title) => title === document.activeElement)).toBe(true);
     await expectAccessible(page);
     const overflow = await dialog
       .locator(".overflow-y-auto")

@@ -73,7 +73,7 @@ const FAMILIES: Readonly<Record<Family, readonly [keys: number, placeholders: st
   responsibilities: [51, "count days goal name schedule time when"],
   room: [56, "count name"],
   rooms: [203, "bot count current error name names next seq time total"],
-  routines: [158, "count date day name status time"],
+  routines: [159, "count date day name status time"],
   ruleNote: [15, "action model name"],
   runFooter: [7, "count time"],
   schedule: [59, "actual count date day duration max min position reason wanted"],

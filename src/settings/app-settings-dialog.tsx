@@ -5,6 +5,7 @@ import { shortcutLabel } from "@/lib/keyboard/shortcuts";
 import { translate } from "@/lib/language/translate";
 import { useIsPhoneLayout } from "@/lib/layout/layout-class";
 import { pushBackHandler } from "@/lib/overlays/back-handlers";
+import { isFocusLost } from "@/lib/overlays/focus";
 import { useAppStore, useDispatch } from "@/store";
 import { IconButton, ListRow } from "@/ui";
 import { classNames } from "@/ui/class-names";
@@ -45,6 +46,7 @@ export function AppSettingsDialog() {
     [isPhone, isListStep, stored],
   );
   const Panel = shown && PANELS[shown.id];
+  const title = translate(shown && !isListStep ? shown.labelKey : "settings.title");
   const closeLabel = translate("settings.close");
   return (
     <ModalLayer
@@ -74,8 +76,13 @@ export function AppSettingsDialog() {
               onClick={() => setListedAt(stored)}
             />
           )}
-          <h2 className="min-w-0 flex-1 truncate font-semibold text-xl">
-            {translate(shown && !isListStep ? shown.labelKey : "settings.title")}
+          <h2
+            key={title}
+            ref={focusIfLost}
+            tabIndex={-1}
+            className="min-w-0 flex-1 truncate font-semibold text-xl outline-none"
+          >
+            {title}
           </h2>
           <IconButton
             icon={<X />}
@@ -103,6 +110,11 @@ export function AppSettingsDialog() {
       </div>
     </ModalLayer>
   );
+}
+
+/** Each step on the phone removes the button that opened it. Screen readers then continue at the new step's title. */
+function focusIfLost(heading: HTMLElement | null): void {
+  if (isFocusLost()) heading?.focus({ preventScroll: true });
 }
 
 interface PhoneSectionListProps {

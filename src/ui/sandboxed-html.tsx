@@ -12,7 +12,10 @@ interface SandboxedHtmlProps extends Omit<ComponentProps<"iframe">, "ref" | "src
   /** The key under which the page's `localStorage` is stored. Without it, that lasts until the page loads again. */
   readonly itemsKey?: string;
   readonly ref?: RefObject<HTMLIFrameElement | null>;
-  /** Called when the user follows a link to another page or website. Without it, websites open in the browser. */
+  /**
+   * Called when the user follows a link to another page or website, and when a script goes to another page. Without it,
+   * websites open in the browser.
+   */
   readonly onLink?: (reference: string) => void;
 }
 
@@ -61,8 +64,8 @@ export function SandboxedHtml({ html, ref, title, itemsKey, onLink, ...attribute
     void sendPage(frame.current.contentWindow);
   });
   function followLink(reference: string, isClicked: boolean) {
-    if (isWebAddress(reference) && isClicked) (onLink ?? openLink)(reference);
-    else if (!isWebAddress(reference) && document.activeElement === frame.current) onLink?.(reference);
+    if (!isWebAddress(reference)) onLink?.(reference);
+    else if (isClicked) (onLink ?? openLink)(reference);
   }
   async function sendPage(target: Window) {
     const askedAt = loadedAt.current;

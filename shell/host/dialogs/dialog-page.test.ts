@@ -76,3 +76,20 @@ test("Enter shares nothing before the user has opened a folder", async () => {
   button("Share")?.click();
   await vi.waitFor(() => expect(answered).toEqual(["/home/ada/garden"]));
 });
+
+test("Enter and Escape of an input method only change the file name", async () => {
+  const steps: string[] = [];
+  vi.stubGlobal("fetch", async (step: string, { body = "" }: { readonly body?: string }) => {
+    steps.push(step);
+    return Response.json({ folder: body, separator: "/", parent: "/", folders: [], files: [] });
+  });
+  runDialogScript({ kind: "save", title: "Save", name: "会議", start: "/home/ada" });
+  const [, name] = document.querySelectorAll("input");
+  const press = (key: string, isComposing: boolean) =>
+    name?.dispatchEvent(new KeyboardEvent("keydown", { key, isComposing, bubbles: true }));
+  await vi.waitFor(() => expect(steps).toEqual(["list"]));
+  for (const key of ["Enter", "Escape"]) press(key, true);
+  press("Enter", false);
+  await vi.waitFor(() => expect(steps).toContain("answer"));
+  expect(steps).toEqual(["list", "answer"]);
+});

@@ -78,6 +78,14 @@ function runDialog(question: Question): void {
   }
 
   function renderPathPicker(place: Exclude<Question, { kind: "buttons" }>): void {
+    // In an input method, Enter and Escape pick or drop a candidate. They must not save, create or close anything.
+    window.addEventListener(
+      "keydown",
+      (event) => {
+        if (event.isComposing || event.keyCode === 229) event.stopPropagation();
+      },
+      true,
+    );
     const path = field("Folder", place.start);
     const folders = element("ul");
     const name = field("File name", place.kind === "save" ? place.name : "");

@@ -2,7 +2,7 @@ import { useId } from "react";
 import { translate } from "@/lib/language/translate";
 import type { Bot } from "@/lib/records/bot";
 import type { Task } from "@/lib/records/task";
-import { canCollectResults } from "@/lib/schedules/results-thread";
+import { canCollectResults, computerOfRuns } from "@/lib/schedules/results-thread";
 import { threadTitle } from "@/lib/threads/thread-title";
 import { SelectField } from "@/ui";
 
@@ -25,6 +25,7 @@ export function ResultsThreadPicker({ bot, value, allowCurrent = false, onChange
   const isCurrent = ({ ownership, threadId }: Task) => ownership !== "automated" && threadId === value;
   const threads = bot?.tasks.filter((task) => canCollectResults(task) || isCurrent(task)) ?? [];
   const folders = bot?.projects ?? [];
+  const computer = computerOfRuns(bot, value);
   const isUnavailable = typeof value === "string" && !threads.some(({ threadId }) => threadId === value);
   const chooseDestination = (option: string) => onChange(option === KEEP ? undefined : option === NEW ? null : option);
   return (
@@ -61,6 +62,11 @@ export function ResultsThreadPicker({ bot, value, allowCurrent = false, onChange
       <p id={`${id}-help`} className="mt-1.5 text-ink-secondary text-sm">
         {translate("routines.results.help")}
       </p>
+      {computer && (
+        <p role="status" className="mt-1.5 text-sm text-warning">
+          {translate("routines.results.onComputer", { name: computer })}
+        </p>
+      )}
     </div>
   );
 }

@@ -251,6 +251,22 @@ test.each(dialogs({ ...props, bots: [botInRoom] }))(
   },
 );
 
+test.each(dialogs({ ...props, bots: [botInRoom] }))(
+  "a routine that works on the user's computer does not claim to run without it (%s)",
+  async (_, dialog) => {
+    installFakeBackend();
+    const page = await renderDialog(dialog);
+    const results = document.querySelector<HTMLSelectElement>('select:has([value="pc"])');
+    await act(async () => {
+      Reflect.set(results ?? {}, "value", "pc");
+      results?.dispatchEvent(new Event("change", { bubbles: true }));
+    });
+    expect(document.body.textContent).toContain("This thread works on Desk.");
+    expect(document.body.textContent).not.toMatch(/whether or not this computer is on|can be asleep or off/);
+    await page.unmount();
+  },
+);
+
 test("a date and time that were entered first also apply to a monthly routine", async () => {
   const { take } = installFakeBackend();
   const page = await renderPage(

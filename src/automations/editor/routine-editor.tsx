@@ -10,6 +10,7 @@ import { hasMadeRoutine } from "@/lib/onboarding/made-by-user";
 import type { Bot } from "@/lib/records/bot";
 import type { Routine, RunPlace } from "@/lib/records/routine";
 import { localDateValue, localTimeValue } from "@/lib/schedules/dates";
+import { computerOfRuns } from "@/lib/schedules/results-thread";
 import { useAppStore, useDispatch } from "@/store";
 import { Button, Plate, TextArea, TextField } from "@/ui";
 import type { CalendarCall } from "../calendar/calendar-item";
@@ -92,6 +93,13 @@ export function RoutineEditor({
   );
   const hasBots = Boolean(botIds[0]) && (!lockedBotId || botIds[0] === lockedBotId) && (!isGoal || canLead);
   const isPast = isPastEvent(form, seed);
+  const { resultsThreadId = seed.routine?.resultsThreadId } = form;
+  const isInCloud =
+    isGoal ||
+    !computerOfRuns(
+      bots.find(({ id }) => id === botIds[0]),
+      resultsThreadId,
+    );
   const canSave = !isPast && hasBots && !isUploading && isComplete(form, cron);
 
   const updateForm = (patch: Partial<EditorForm>) => setForm((current) => ({ ...current, ...patch }));
@@ -179,7 +187,7 @@ export function RoutineEditor({
           onChange={({ target: field }) => title.change(field.value)}
         />
         {!isCall && !lockedBotId && <RoutineType isBotTask={!isGoal} onChoose={() => updateForm(BOT_TASK)} />}
-        <ScheduleFields form={form} seed={seed} cron={cron} onChange={updateForm} />
+        <ScheduleFields form={form} seed={seed} cron={cron} isInCloud={isInCloud} onChange={updateForm} />
         {isPast && <PastTime onChange={(at) => updateForm({ date: localDateValue(at), time: localTimeValue(at) })} />}
 
         {bots.length === 0 && <CreateFirstBot hint={translate("routines.event.needsBot")} onCreate={onClose} />}
@@ -211,7 +219,7 @@ export function RoutineEditor({
             />
           </Suspense>
         ) : (
-          <RunLocation isGoal={isGoal} />
+          isInCloud && <RunLocation isGoal={isGoal} />
         )}
       </form>
     </EventDialog>

@@ -18,10 +18,12 @@ export interface ScheduleFieldsProps {
   readonly form: EditorForm;
   readonly seed: RoutineEditorSeed;
   readonly cron: CronResult | undefined;
+  /** Whether the runs work in the cloud, so that the user's own computer may be off. */
+  readonly isInCloud: boolean;
   readonly onChange: (patch: Partial<EditorForm>) => void;
 }
 
-export function ScheduleFields({ form, seed, cron, onChange }: ScheduleFieldsProps) {
+export function ScheduleFields({ form, seed, cron, isInCloud, onChange }: ScheduleFieldsProps) {
   const { kind, repeat, cron: cronForm } = form;
   const at = eventTime(form, seed);
 
@@ -70,7 +72,9 @@ export function ScheduleFields({ form, seed, cron, onChange }: ScheduleFieldsPro
           onChange={(changed) => onChange({ cron: changed, isCronChanged: true })}
         />
       )}
-      {kind === "routine" && <p className="text-ink-secondary text-sm">{translate("routines.event.cloud")}</p>}
+      {kind === "routine" && isInCloud && (
+        <p className="text-ink-secondary text-sm">{translate("routines.event.cloud")}</p>
+      )}
     </div>
   );
 }

@@ -46,6 +46,8 @@ export const routines = {
   "routines.results.unavailable": "Thread eines anderen Mitglieds oder ein gelöschter",
   "routines.results.help":
     "In einem ausgewählten Thread setzt jede Ausführung das Gespräch fort. Ein neuer Thread beginnt mit frischem Kontext.",
+  "routines.results.onComputer":
+    "Dieser Thread arbeitet auf {name}. Solange dieser Computer aus ist, schläft oder nicht verbunden ist, können Ausführungen ihre Arbeit nicht erledigen.",
   "routines.results.open": "Ergebnis-Thread öffnen",
   "routines.results.back": "Zurück zu den Ergebnissen",
   "routines.results.showReport": "Ganzen Bericht anzeigen",

@@ -34,6 +34,8 @@ export const routines = {
   "routines.results.unavailable": "Another member's thread, or a deleted one",
   "routines.results.help":
     "In a chosen thread, each run continues the conversation. A new thread starts with fresh context.",
+  "routines.results.onComputer":
+    "This thread works on {name}. Runs can't do their work while that computer is off, asleep or not connected.",
   "routines.results.open": "Open results thread",
   "routines.rememberLastRun.label": "Remember the last run",
   "routines.rememberLastRun.help":

@@ -47,6 +47,8 @@ export const routines = {
   "routines.results.unavailable": "Hilo de otro miembro o eliminado",
   "routines.results.help":
     "En un hilo elegido, cada ejecución continúa la conversación. Un hilo nuevo empieza con un contexto nuevo.",
+  "routines.results.onComputer":
+    "Este hilo trabaja en {name}. Las ejecuciones no pueden hacer su trabajo mientras ese equipo esté apagado, en reposo o sin conexión.",
   "routines.results.open": "Abrir el hilo de resultados",
   "routines.results.back": "Volver a los resultados",
   "routines.results.showReport": "Mostrar el informe completo",

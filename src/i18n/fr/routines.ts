@@ -49,6 +49,8 @@ export const routines = {
   "routines.results.unavailable": "Fil d’un autre membre ou fil supprimé",
   "routines.results.help":
     "Dans un fil choisi, chaque exécution poursuit la conversation. Un nouveau fil part d’un contexte neuf.",
+  "routines.results.onComputer":
+    "Ce fil travaille sur {name}. Les exécutions ne peuvent pas faire leur travail tant que cet ordinateur est éteint, en veille ou non connecté.",
   "routines.results.open": "Ouvrir le fil des résultats",
   "routines.results.back": "Revenir aux résultats",
   "routines.results.showReport": "Afficher le rapport complet",

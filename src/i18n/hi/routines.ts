@@ -42,6 +42,8 @@ export const routines = {
   "routines.results.new": "हर रन के लिए नया थ्रेड शुरू करें",
   "routines.results.unavailable": "दूसरे सदस्य का या हटाया गया थ्रेड",
   "routines.results.help": "चुने गए थ्रेड में हर रन बातचीत को आगे बढ़ाता है। नया थ्रेड नए कॉन्टेक्स्ट से शुरू होता है।",
+  "routines.results.onComputer":
+    "यह थ्रेड {name} पर काम करता है। जब तक वह कंप्यूटर बंद है, स्लीप में है या जुड़ा नहीं है, रन अपना काम नहीं कर सकते।",
   "routines.results.open": "नतीजों का थ्रेड खोलें",
   "routines.results.back": "नतीजों पर वापस",
   "routines.results.showReport": "पूरी रिपोर्ट दिखाएँ",

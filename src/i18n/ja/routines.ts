@@ -45,6 +45,8 @@ export const routines = {
   "routines.results.unavailable": "別のメンバーのスレッド、または削除されたスレッド",
   "routines.results.help":
     "選んだスレッドでは、実行のたびに会話が続きます。新しいスレッドは、新しいコンテキストで始まります。",
+  "routines.results.onComputer":
+    "このスレッドは {name} で作業します。そのコンピューターの電源が切れているとき、スリープ中、または未接続のときは、実行しても作業できません。",
   "routines.results.open": "結果のスレッドを開く",
   "routines.results.back": "結果に戻る",
   "routines.results.showReport": "報告の全文を表示",

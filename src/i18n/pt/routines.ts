@@ -47,6 +47,8 @@ export const routines = {
   "routines.results.unavailable": "Conversa de outro membro ou excluída",
   "routines.results.help":
     "Em uma conversa escolhida, cada execução continua de onde ela parou. Uma nova conversa começa com um contexto novo.",
+  "routines.results.onComputer":
+    "Esta conversa trabalha em {name}. As execuções não conseguem fazer o trabalho enquanto esse computador estiver desligado, suspenso ou sem conexão.",
   "routines.results.open": "Abrir conversa dos resultados",
   "routines.results.back": "Voltar aos resultados",
   "routines.results.showReport": "Mostrar relatório completo",

@@ -44,6 +44,8 @@ export const routines = {
   "routines.results.unavailable": "Розмова іншого учасника або видалена",
   "routines.results.help":
     "У вибраній розмові кожен запуск її продовжує. Нова розмова починається з чистим контекстом.",
+  "routines.results.onComputer":
+    "Ця розмова працює на {name}. Поки той комп’ютер вимкнений, спить або не підключений, запуски не можуть виконати свою роботу.",
   "routines.results.open": "Відкрити розмову з результатами",
   "routines.results.back": "Назад до результатів",
   "routines.results.showReport": "Показати повний звіт",

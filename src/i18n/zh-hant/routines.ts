@@ -42,6 +42,7 @@ export const routines = {
   "routines.results.new": "每次執行都開始新的對話串",
   "routines.results.unavailable": "其他成員的對話串，或已刪除的對話串",
   "routines.results.help": "在選定的對話串中，每次執行都會接續先前的對話。新的對話串則從全新的脈絡開始。",
+  "routines.results.onComputer": "這個對話串在 {name} 上工作。那台電腦關機、睡眠或未連線時，執行無法完成工作。",
   "routines.results.open": "開啟結果對話串",
   "routines.results.back": "返回結果",
   "routines.results.showReport": "顯示完整報告",

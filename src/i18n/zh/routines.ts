@@ -42,6 +42,7 @@ export const routines = {
   "routines.results.new": "每次运行都新建会话",
   "routines.results.unavailable": "其他成员的会话，或已删除的会话",
   "routines.results.help": "在选定的会话中，每次运行都会接着之前的对话。新会话从全新的上下文开始。",
+  "routines.results.onComputer": "此会话在 {name} 上工作。那台电脑关机、睡眠或未连接时，运行无法完成工作。",
   "routines.results.open": "打开结果会话",
   "routines.results.back": "返回结果",
   "routines.results.showReport": "显示完整报告",

@@ -22,3 +22,12 @@ export function defaultResultsThread(bot: Bot | null | undefined): string | null
   const current = threads.find(({ threadId }) => threadId === bot?.threadId);
   return (oldest ?? current)?.threadId ?? null;
 }
+
+/**
+ * Returns the name of the user's own computer if runs that post to this thread work there, and undefined if they work
+ * in the cloud.
+ */
+export function computerOfRuns(bot: Bot | undefined, resultsThreadId: string | null | undefined): string | undefined {
+  const thread = bot?.tasks.find(({ threadId }) => threadId === resultsThreadId);
+  return thread?.execution && (thread.execution.deviceName || "This PC");
+}

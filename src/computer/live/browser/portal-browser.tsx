@@ -69,7 +69,9 @@ export function PortalBrowser(props: PortalBrowserProps) {
 
   async function followLink(reference: string) {
     if (isWebAddress(reference)) return openLinkOfComputer(reference, owner);
-    const linked = readPath && (await findLinkedFile(owner, reference, readPath));
+    // A page that goes to another one by itself must not take the user away from the bot's work.
+    if (!readPath || !(document.activeElement instanceof HTMLIFrameElement)) return;
+    const linked = await findLinkedFile(owner, reference, readPath);
     if (linked) onOpen(linked);
   }
 

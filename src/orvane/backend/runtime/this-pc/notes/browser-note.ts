@@ -1,5 +1,5 @@
 import { type ComputerState, fastModeOn } from "../local-computer";
-import { formatToolCall, THEIR_TAB_HINT } from "./common-rules";
+import { EXTENSION_PLACE, formatToolCall, SEE_COMMAND, THEIR_TAB_HINT } from "./common-rules";
 import { fastModeNote } from "./fast-mode-note";
 
 /** Instructions for using web sites on the user's computer. */
@@ -22,7 +22,7 @@ export function browserToolsNote(state: ComputerState): readonly string[] {
     "- To read a page use browser_extract (instant text) rather than a screenshot and see.py. Take a screenshot only when the layout or an image itself matters.",
     "- When a site opens a new tab, the browser follows it (browser_tabs shows all tabs; browser_switch_tab {pageId} picks one).",
     `- ${formatToolCall("browser_extract", '{mode?: "text" | "links" | "tables", selector?}')} gives readable content to summarise or structure.`,
-    "- browser_scroll {direction, amount, ref?}, browser_back, browser_tabs (a stable pageId per tab), browser_switch_tab {pageId}, browser_screenshot (a path to read).",
+    `- browser_scroll {direction, amount, ref?}, browser_back, browser_tabs (a stable pageId per tab), browser_switch_tab {pageId}, browser_screenshot (a path to look at with ${SEE_COMMAND} <path> "<question>").`,
     '- After an uncertain outcome (a timeout, a result with effect "unknown") never repeat a submit, purchase, message or delete: observe the page first.',
     ...(fastModeOn(state) ? fastModeNote(state) : []),
   ];
@@ -34,8 +34,11 @@ function ownBrowserRule(state: ComputerState): string {
   if (state.chrome.connected) {
     return `${request} call ${formatToolCall("browser_use_chrome", "{}")} first. The Orvane extension in their Chrome hands over the tab that they are looking at, with their logins. From then on every browser tool (browser_act with batches, fill with pick, browser_extract) and browser_do work in their tab exactly as in your own browser. To go to a website there: ${THEIR_TAB_HINT}. Use no screen tools on their browser, and never close their tabs (closing one only releases it). ${formatToolCall("browser_use_orvane", "{}")} hands the tab back. When a site wants a login, a code or a CAPTCHA there, ask the user and continue.`;
   }
+  if (!state.zoravarSupported) {
+    return `${request} you cannot reach it without the Orvane extension in their Chrome. Tell them to install it (${EXTENSION_PLACE}).`;
+  }
   const fast = fastModeOn(state)
     ? `with ${formatToolCall("zoravar_do", "{goal, title, allowUserBrowser: true}")}, or `
     : "";
-  return `${request} do exactly that and nothing else. list_windows, focus_window {title} on their browser window, then work there ${fast}with get_accessibility_tree, click_element, type_into, click_text and screenshot, passing allowUserBrowser: true on the first such call (it is remembered for the task). A USE_BROWSER_TOOLS refusal on their window means that you forgot allowUserBrowser; it never means that you move the task to your own browser. Never open your own browser for that task, and do not ask again. The user solves a CAPTCHA or human check there on their screen. Tell them once that installing the Orvane extension for Chrome (the folder menu above the message box → Your Chrome) makes this fast and precise.`;
+  return `${request} do exactly that and nothing else. list_windows, focus_window {title} on their browser window, then work there ${fast}with get_accessibility_tree, click_element, type_into, click_text and screenshot, passing allowUserBrowser: true on the first such call (it is remembered for the task). A USE_BROWSER_TOOLS refusal on their window means that you forgot allowUserBrowser; it never means that you move the task to your own browser. Never open your own browser for that task, and do not ask again. The user solves a CAPTCHA or human check there on their screen. Tell them once that installing the Orvane extension for Chrome (${EXTENSION_PLACE}) makes this fast and precise.`;
 }

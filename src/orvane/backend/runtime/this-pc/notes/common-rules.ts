@@ -9,6 +9,8 @@ export const SCREEN_TEXT_IS_DATA_RULE =
 export const THEIR_TAB_HINT =
   "browser_open {url} then goes to that page IN THEIR TAB (newTab: true opens a new tab in their Chrome) — never type addresses with key presses or Ctrl+L";
 
+export const EXTENSION_PLACE = "the folder menu above the message box, then Your Chrome";
+
 /** The command with which an agent gets a description of a screenshot. */
 export const SEE_COMMAND = `python3 ${SEE_SCRIPT_PATH}`;
 

@@ -3,12 +3,16 @@ import { formatToolCall } from "./common-rules";
 
 /** Instructions for handing whole jobs to the decision model on the user's computer. */
 export function fastModeNote({ zoravarSupported, zoravarControl }: ComputerState): readonly string[] {
+  const canUseApps = zoravarSupported && zoravarControl;
+  const withoutExtension = canUseApps
+    ? " (without the extension: zoravar_do {goal, title, allowUserBrowser: true} on their window)"
+    : "";
   return [
     "",
     "## Fast mode is ON: use it for EVERYTHING it covers, without being asked",
     "The user turned fast mode on. Their computer does whole multi-step jobs by itself, with a fast decision model on the user's own key: several steps a second, instead of one tool call per click.",
-    `- Websites: ${formatToolCall("browser_do", "{goal, values?, url?, maxSteps?}")} (values maps field names to the texts to type), in your Orvane browser, or in the user's Chrome after browser_use_chrome (without the extension: zoravar_do {goal, title, allowUserBrowser: true} on their window). Any web task with more than one action on a page goes to browser_do first, not to browser_act step by step and not to a pre-filled search address.`,
-    ...(zoravarSupported && zoravarControl
+    `- Websites: ${formatToolCall("browser_do", "{goal, values?, url?, maxSteps?}")} (values maps field names to the texts to type), in your Orvane browser, or in the user's Chrome after browser_use_chrome${withoutExtension}. Any web task with more than one action on a page goes to browser_do first, not to browser_act step by step and not to a pre-filled search address.`,
+    ...(canUseApps
       ? [
           `- Desktop apps: ${formatToolCall("zoravar_do", "{goal, title, values?}")}. Any task inside an app window with more than one action goes to zoravar_do first; call launch_app before it if the app is not open.`,
         ]

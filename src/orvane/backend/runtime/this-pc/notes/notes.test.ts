@@ -107,12 +107,13 @@ test.each([
       },
     },
     has: ["runs linux: no screen, mouse or keyboard control here yet", "## Websites", "Websites: use Google Chrome"],
-    lacks: ["You CAN SEE", 'tool: "zoravar_do", args: {goal, title, values?}', "open them in"],
+    lacks: ["You CAN SEE", 'tool: "zoravar_do"', "allowUserBrowser", "open them in"],
   },
 ])("the tools explained on $on", ({ on, fields, has, lacks }) => {
   const text = note(on, fields);
   for (const part of has) expect(text).toContain(part);
-  for (const part of lacks) expect(text).not.toContain(part);
+  const later = note(on, fields);
+  for (const part of lacks) expect(text + later).not.toContain(part);
 });
 
 test("a bot in a group chat does not send the user to a picker that group chats lack", () => {

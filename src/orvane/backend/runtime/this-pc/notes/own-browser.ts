@@ -1,7 +1,7 @@
 import { readRoomPrompt } from "@shared/rooms/room-note";
 import { ownWords } from "@/lib/attachments/request-text";
 import { type ComputerState, fastModeOn } from "../local-computer";
-import { formatToolCall, THEIR_TAB_HINT } from "./common-rules";
+import { EXTENSION_PLACE, formatToolCall, THEIR_TAB_HINT } from "./common-rules";
 
 /** Ends with an exception, because `asksForOwnBrowser` also matches reports such as "It's blank in my browser". */
 const LEAD =
@@ -37,7 +37,7 @@ export function userBrowserNote(text: string, state: ComputerState | undefined):
     return `${LEAD} The Orvane extension is not installed in their Chrome, so work in their browser window on the screen: list_windows, then ${fast}focus_window / click_text / type_into / get_accessibility_tree with allowUserBrowser: true on the first call.`;
   }
   const otherWay = state.zoravarSupported ? ' or to turn on "Apps, mouse and keyboard" there' : "";
-  return `${LEAD} You cannot reach their browser right now, because the Orvane extension is not installed in their Chrome. Tell them to install it (the folder menu above the message box, then Your Chrome)${otherWay}. Do nothing in your own browser meanwhile.`;
+  return `${LEAD} You cannot reach their browser right now, because the Orvane extension is not installed in their Chrome. Tell them to install it (${EXTENSION_PLACE})${otherWay}. Do nothing in your own browser meanwhile.`;
 }
 
 /** Returns what the user must do to let the bot work on their computer. A group chat's threads can't be moved there. */

@@ -80,7 +80,7 @@ function thisPcNote({ threadId, target, isSteer }: NotedThread, state: ComputerS
     `- Use absolute paths inside the working folder, such as ${example}. Anything outside the approved folders is refused.`,
     "- Your own read, write, edit and bash tools act on your cloud sandbox. Use them for scratch work only: files that the user asked for go through the connector.",
     "- Files under /workspace, such as most attachments of the user, are in your sandbox. Copy them to that computer if they are needed there.",
-    "- In replies, link a file on that computer by its full path, with which the user can open its folder. Pictures show only from your sandbox: copy them there first.",
+    "- In replies, link files on that computer by their full path. Pictures show only from your sandbox: copy them there first.",
     isWindows
       ? '- Commands run without a shell. For shell built-ins, pipes and chains use command "cmd" with args ["/d", "/c", "<command line>"]. npm, npx and node work as usual.'
       : '- Commands run without a shell. For pipes and chains use command "sh" with args ["-c", "<command line>"].',
@@ -118,7 +118,7 @@ function computerStatusNote(
   const lines = [
     `[This PC status ${localTime()}] ${deviceName} is ONLINE${halted ? " but STOPPED by the user" : ""}; ${place}`,
     ...(isSteer ? [] : [NEW_REQUEST_NOTICE]),
-    `The computer is connected now: an earlier "not connected" error no longer applies. The same rules hold: see with "${SEE_COMMAND}", act through controls (type_into, click_text, click_element), verify before reporting.`,
+    `The computer is connected now: an earlier "not connected" error no longer applies. The same rules hold: see with "${SEE_COMMAND}", ${canUseApps ? "act through controls (type_into, click_text, click_element), " : ""}verify before reporting.`,
   ];
   if (explainsFastMode) lines.push(...fastModeNote(state));
   else if (fastModeOn(state)) {
@@ -131,15 +131,19 @@ function computerStatusNote(
   } else if (fast.configured) {
     lines.push("Fast mode is OFF now: browser_do is unavailable; use browser_observe / browser_act.");
   }
-  lines.push(
-    chrome.connected
-      ? `Their own Chrome is connected (Orvane extension): when they say to use their browser, first call ${formatToolCall("browser_use_chrome", "{thread}")}. Then the normal browser tools and browser_do work in their tab (${THEIR_TAB_HINT}). Never use screen tools on it.`
-      : `When they say to use THEIR browser or tabs, work in their browser window with allowUserBrowser: true, ${
-          fastModeOn(state)
-            ? `through ${formatToolCall("zoravar_do", "{thread, goal, title, allowUserBrowser: true}")} or the screen tools`
-            : "on the screen tools"
-        }, and never in your own Orvane browser.`,
-  );
+  if (chrome.connected) {
+    lines.push(
+      `Their own Chrome is connected (Orvane extension): when they say to use their browser, first call ${formatToolCall("browser_use_chrome", "{thread}")}. Then the normal browser tools and browser_do work in their tab (${THEIR_TAB_HINT}). Never use screen tools on it.`,
+    );
+  } else if (canUseApps) {
+    lines.push(
+      `When they say to use THEIR browser or tabs, work in their browser window with allowUserBrowser: true, ${
+        fastModeOn(state)
+          ? `through ${formatToolCall("zoravar_do", "{thread, goal, title, allowUserBrowser: true}")} or the screen tools`
+          : "on the screen tools"
+      }, and never in your own Orvane browser.`,
+    );
+  }
   return lines.join("\n");
 }
 
