@@ -68,7 +68,7 @@ async function measureShow(): Promise<number> {
 /** Measures the time from the request until the code page has the focus and has rendered its first screen. */
 async function timeShow(page: Page): Promise<number> {
   const shown = codeFrame(page).then((frame) =>
-    // Poll each millisecond: by default, each check waits for the next frame, which takes half of the limit.
+    // Poll every millisecond: by default, Playwright polls once per frame, and one frame takes half of the limit.
     frame.waitForFunction(() => document.hasFocus() && document.querySelector("main h2") && Date.now(), undefined, {
       polling: 1,
     }),

@@ -126,7 +126,7 @@ describe.skipIf(!canShowWindows)("code mode", () => {
     await sendMessage("say: ![Sales](<sales chart.svg>)");
     const picture = code.getByRole("img", { name: "Sales" });
     await expect.poll(() => picture.evaluate((image: HTMLImageElement) => image.naturalWidth)).toBe(40);
-    // Without a ground, black lines would be invisible on the page's black.
+    // Without the checkerboard, black lines of a transparent image would be invisible on the black page.
     expect(await picture.evaluate((image) => getComputedStyle(image).backgroundImage)).toContain("gradient");
   });
 

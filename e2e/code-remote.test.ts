@@ -189,7 +189,7 @@ test("files, pages and images of the computer open, and Back closes one screen a
   await tapClose(page);
   const inChat = button(page, "Open The new start page").locator("img");
   const inViewer = dialog(page, "start-page.png").getByRole("img");
-  // Without a ground, the black lines of a transparent image would be invisible on the page's black.
+  // Without the checkerboard, black lines of a transparent image would be invisible on the black page.
   const groundOf = (image: Locator) => image.evaluate((element) => getComputedStyle(element).backgroundImage);
   expect(await groundOf(inChat)).toContain("gradient");
   await inChat.tap();

@@ -26,7 +26,7 @@ test("handles change the gaps and padding of a wrapping frame, and the spacing a
   await showAtZoom(page, layer(page, "root"), 1);
   const rowStyle = () => savedLayer(files, "row")?.style;
   await clickBoard(page, 380, 270);
-  // A click moves the pointer a little, and selects the box that the handle covers.
+  // The pointer often moves slightly during a click. That must select the box below the handle, not drag the handle.
   await drag(page, await handleCenter("top"), { x: 0, y: 1 });
   await page.getByRole("treeitem", { name: "b", exact: true, selected: true }).waitFor();
   await clickBoard(page, 380, 270);

@@ -177,7 +177,8 @@ test("a drag snaps to equal gaps, Alt shows distances, a marquee selects what it
   await layer(page, "d").click({ position: { x: 9, y: 9 } }); // Away from the dot in the middle, which swaps layers.
   await expect.poll(() => overlay("selected").count()).toBe(1);
 
-  // A click moves the pointer a little, and lands where a drag would rotate the selected neighbour.
+  // The pointer often moves slightly during a click. Beside a corner of the selected layer, that must select the layer
+  // below, not rotate the selected one.
   await clickLayer("a");
   await drag(page, await centerOn(page.locator('[data-rotate-handle="sw"]')), { x: 1, y: 1 });
   await expectBox(overlay("selected"), await boxOf(layer(page, "near")));

@@ -26,7 +26,7 @@ export async function boxOf(locator: Locator): Promise<Box> {
     const { x, y, width, height } = element.getBoundingClientRect();
     return element.isConnected && { x, y, width, height };
   });
-  // A board's element is replaced when the board becomes a picture, or layers again. Then measure the new one.
+  // The canvas replaces a board's element when it switches between layers and a picture. Then measure the new one.
   return box || boxOf(locator);
 }
 
@@ -53,7 +53,7 @@ export async function drag(page: Page, from: Point, by: Point, { keys = [], befo
 export async function zoomOf(page: Page): Promise<number> {
   const board = page.locator("[data-design-artboard]").first();
   const zoom = await board.evaluate((element) => element.getBoundingClientRect().width / element.clientWidth);
-  return zoom || zoomOf(page); // NaN if the board has just been replaced, as above
+  return zoom || zoomOf(page); // NaN if the canvas has just replaced the board's element
 }
 
 /** Moves the element to the centre of the canvas and sets the zoom, using the mouse wheel for both. */

@@ -66,7 +66,7 @@ test("a card is styled with the panel alone, and a drag or a typed value is one 
     await section("Other styles").click("Add a CSS property");
     await section("Other styles").fillField("CSS property", declaration);
   }
-  await section("Other styles").fillField("font-family", ""); // Only texts have another control for it.
+  await section("Other styles").fillField("font-family", ""); // Only texts have a font control.
   await expectSavedStyle("card").toEqual({
     ...placed(50, 50, 300, 300),
     display: "flex",

@@ -70,7 +70,7 @@ function characterBoxes() {
 
 test("one word is made bold, coloured, a link and larger, as one undo step", async () => {
   const { saved } = await openText("Hello world");
-  await page.locator('[data-resize-handle="w"]').click({ position: { x: 6, y: 4 } }); // The start of the text.
+  await page.locator('[data-resize-handle="w"]').click({ position: { x: 6, y: 4 } }); // at the start of the text
   await expect.poll(selectedText).toBe("Hello world");
   await pressKeys("End", ...Array(5).fill("Shift+ArrowLeft"), "ControlOrMeta+b");
   await tool("Color").click();

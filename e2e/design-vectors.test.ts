@@ -260,3 +260,37 @@ test("a mask clips where its layer is: pinned, rotated, rounded and beyond its f
   };
   await expect.poll(shownPoints).toEqual(["centre", "aboveFrame"]);
 });
+
+test("what a round mask hides of a photo covers no other layer, and layers drawn at its corners are visible", async () => {
+  const style = { position: "absolute", left: "102px", top: "281px", "font-size": "16px" };
+  const name = { id: "name", type: "text" as const, name: "name", text: "Ann", style };
+  const photo = { id: "photo", type: "image" as const, src: PLACEHOLDER_IMAGE, style: placed(80, 80, 240, 240) };
+  const files = await window.openDesign([{ id: "home", tree: { children: [name] } }]);
+  await showAtZoom(page, layer(page, "root"), 1);
+  await page.keyboard.press("o");
+  await drag(page, await pointOnBoard(page, 100, 100), { x: 200, y: 200 });
+  await page.getByRole("switch", { name: "Use as mask" }).click();
+  await expect.poll(() => savedLayer(files, "ellipse")?.mask).toBe(true);
+  const root = files.readBoard("home");
+  files.writeBoard("home", { ...root, children: [...(root.children ?? []), photo] });
+  await layer(page, "photo").waitFor();
+
+  const expectSelected = (layerName: string) =>
+    page.getByRole("treeitem", { name: layerName, selected: true }).waitFor();
+  await clickBoard(page, 115, 290);
+  await expectSelected("name");
+  await clickBoard(page, 115, 290);
+  await page.locator('[data-node="name"][contenteditable]').waitFor();
+  await clickBoard(page, 104, 290); // Places the caret.
+  await page.keyboard.type("Jo");
+  await clickBoard(page, 200, 200);
+  await expect.poll(() => savedLayer(files, "name")?.text).toBe("JoAnn");
+  await expectSelected("Image");
+
+  await page.keyboard.press("r");
+  await drag(page, await pointOnBoard(page, 275, 105), { x: 50, y: 18 });
+  await page.keyboard.press("r");
+  await drag(page, await pointOnBoard(page, 190, 110), { x: 10, y: 10 });
+  const order = () => files.readBoard("home").children?.map(({ id }) => id);
+  await expect.poll(order).toEqual(["name", "rectangle", "ellipse", "photo", "rectangle-2"]);
+});

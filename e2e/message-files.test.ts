@@ -134,7 +134,7 @@ test("images in a reply resolve to the right files, load lazily and download fro
   await page.keyboard.press("Escape");
   await page.getByRole("dialog").waitFor({ state: "detached" });
 
-  // The images are black and transparent. A dark contrast theme must not remove the grey ground behind them.
+  // The images are black and transparent. A dark contrast theme must not remove the grey checkerboard behind them.
   await page.emulateMedia({ forcedColors: "active", colorScheme: "dark" });
   const ground = () =>
     reply

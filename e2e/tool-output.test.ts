@@ -298,7 +298,7 @@ test.each([
 });
 
 test("a served page can be shown from its file after its server stops, keeps what it has stored, and Reload shows changes", async () => {
-  // The page may use the names of the functions in `html-frame.html`.
+  // The page's script may declare the same names as that of `html-frame.html`.
   const script = `const sendItem = 1; document.cookie = "a=1; path=/";
     document.querySelector("h1").textContent = document.cookie.includes("a=1") && !localStorage.hasOwnProperty("a") ? "First" : "";
     const field = document.querySelector("input"); field.value = localStorage.getItem("note") ?? "";

@@ -468,7 +468,8 @@ test("long drawings and pictures of a local server become files of the design, l
     { text: "לחם" },
     { text: "1.\u00a0", style: { left: "1400px", direction: "rtl" } },
     { text: "Fresh bread", style: { "letter-spacing": expect.stringMatching(/^-[12]\.\d+px$/) } },
-    { text: "from our oven", style: expect.not.objectContaining({ "letter-spacing": expect.anything() }) }, // served
+    // Boards load this text's font from the font service, so its letters need no tighter spacing.
+    { text: "from our oven", style: expect.not.objectContaining({ "letter-spacing": expect.anything() }) },
     { text: "Baked", style: { "background-clip": "text", color: "transparent" } },
     { text: "every day", spans: [{ text: "every " }, { text: "day", style: { color: "rgb(255, 0, 0)" } }] },
     {

@@ -9,8 +9,8 @@ import type { Thread } from "../projects/service";
 import { webPage } from "./page";
 
 /**
- * Renders a conversation as a read-only page. It shows messages and used tools, without reasoning or tool output. The
- * user has not seen each command, so secrets in them are masked.
+ * Renders a conversation as a read-only page. It shows messages and used tools, without reasoning or tool output.
+ * Secrets in commands are masked, because users share threads without having read every command.
  */
 export function conversationPage({ botName, title }: Thread, history: readonly RuntimeMessage[]): string {
   const heading = title || "New thread";

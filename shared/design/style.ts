@@ -31,8 +31,8 @@ const REMOTE_OR_INLINE_IMAGE = /^(?:https:\/\/|data:image\/(?:png|jpe?g|gif|webp
 const SAFE_HREF = /^(?:(?:https?|mailto):|#)/i;
 
 /**
- * Keeps the valid declarations in their order. Agents also write them as in React: converts camelCase names to
- * kebab-case, and numbers to lengths in pixels.
+ * Keeps the valid declarations in their order. Agents may write them as in React, so this converts camelCase names to
+ * kebab-case, and numbers to pixels where CSS needs a length.
  */
 export function normalizeStyle(raw: unknown): DesignStyle {
   const style: Record<string, string> = {};

@@ -1,5 +1,5 @@
 import { gfmHtml } from "micromark-extension-gfm";
-import type {} from "micromark-extension-gfm-table"; // Declares the table's tokens.
+import type {} from "micromark-extension-gfm-table"; // Declares the types of the table's data.
 import type { HtmlExtension } from "micromark-util-types";
 import { githubSyntax } from "./github-syntax";
 
@@ -36,8 +36,8 @@ const itemNumbersHtml: HtmlExtension = {
 };
 
 /**
- * Fills up a short table row with one cell. The extension's own handler adds a cell for each column, which could be
- * millions in a small hostile table.
+ * Fills up a short table row with one wide cell. The extension's own handler adds a cell for each missing column, which
+ * could be millions of cells for a small hostile table.
  */
 const shortRowsHtml: HtmlExtension = {
   exit: {

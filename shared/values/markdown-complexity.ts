@@ -29,8 +29,8 @@ const EMPHASIS_PATTERN = /\*+|(?<!\w)_+|(?<!_)_+(?!\w)/g;
 const MAX_ADDRESSES = 100;
 const ADDRESS_PATTERN = /_www\./gi;
 /**
- * The maximum number of starts such as "<!--", "<?" and "\``", which is an escaped backtick before the start of code. For
- * each, the parser may read the rest of the paragraph.
+ * The maximum number of openings such as "<!--", "<?" and "\``" (an escaped backtick, then the start of code). For each
+ * one that is never closed, the parser reads the rest of the paragraph.
  */
 const MAX_UNCLOSED_STARTS = 200;
 const UNCLOSED_START_PATTERN = /<[!?]|\\``/g;

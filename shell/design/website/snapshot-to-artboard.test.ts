@@ -83,7 +83,7 @@ test("positioned content stays above the sections that overlap it", () => {
     record("div", { position: "relative" }, { y, k: [record("div", FILL, { y, h: 90, n: "card", k: [] })] });
   const namesOf = (...k: PageRecord[]) => layersOf(...k).map(({ name, children }) => [name, children?.length]);
 
-  // A header without a background lies above the hero, also if that comes later.
+  // A positioned header lies above the hero, even if it has no background and the hero comes later in the page.
   const links = record("a", {}, { tx: "Prices" });
   const header = record("header", { position: "absolute" }, { ...size, k: [links] });
   expect(layersOf(header, section("hero", 0, {})).map(({ name }) => name)).toEqual(["hero", "Prices"]);

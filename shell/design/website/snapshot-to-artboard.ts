@@ -53,7 +53,7 @@ const MAX_TITLE = 80;
 const MAX_NAME = 60;
 const MAX_TEXT_NAME = 40;
 const MAX_HREF = 2000;
-/** The number of pixels by which layers may overlap unnoticed. */
+/** Layers count as overlapping only if they do so by more than this number of pixels. */
 const TOLERANCE = 2;
 /** Extra width, in pixels, in case the board's font is slightly wider. */
 const SPARE_WIDTH = 2;
@@ -102,8 +102,8 @@ interface Place {
 }
 
 /**
- * A sort key for the painting order, compared number by number. It ends with the level, which is the z-index if there is
- * one, and the order on the page. In a positioned wrapper, it begins with the wrapper's key.
+ * A sort key for the painting order, compared number by number. Its last two numbers are the level (the z-index, if
+ * there is one) and the order on the page. For layers in a positioned wrapper, the wrapper's key comes before them.
  */
 type PaintKey = readonly number[];
 

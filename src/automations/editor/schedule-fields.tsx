@@ -18,7 +18,7 @@ export interface ScheduleFieldsProps {
   readonly form: EditorForm;
   readonly seed: RoutineEditorSeed;
   readonly cron: CronResult | undefined;
-  /** Whether the runs do not need the user's own computer. */
+  /** Whether the runs work in the cloud, so that the user's own computer may be off. */
   readonly isInCloud: boolean;
   readonly onChange: (patch: Partial<EditorForm>) => void;
 }

@@ -7,7 +7,7 @@ interface ShownPrompt {
   /** The author's name, unless the user or the thread's bot wrote the message. */
   readonly author?: string;
   readonly text: string;
-  /** The earlier messages that a room has sent along. */
+  /** Earlier messages of the room that the bot had not received yet. */
   readonly missed?: readonly { readonly sender: string; readonly text: string }[];
 }
 

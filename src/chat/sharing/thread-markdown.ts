@@ -120,7 +120,7 @@ function closeOpenBlock(text: string): string {
 function cardBlock({ title, subtitle, options, answered, tool }: MessageCard): string {
   const lines = [
     `📋 **${escapeMarkdownInline(title)}**`,
-    // A permission request contains a command, which the thread no longer shows once it is answered.
+    // Permission requests contain commands. Mask their secrets: the thread hides a command once it is answered.
     subtitle && escapeMarkdownInline(tool ? redactSecrets(subtitle) : subtitle),
     options.length > 0 && `Options: ${options.map(markdownCodeSpan).join(", ")}`,
     answered && `Selected: **${escapeMarkdownInline(answered)}**`,

@@ -293,9 +293,9 @@ function hasOnlyDrawnFrames({ children = [] }: DesignNode): boolean {
 }
 
 /**
- * Returns the places of layers that are pasted onto a board with only drawn layers. They keep their arrangement, and
- * their place on the board if it is free. Drawn layers among them have no place in the list, because they keep their X
- * and Y. The list is empty if the layers belong in the flow.
+ * Returns the positions of layers that are pasted onto a board with only drawn layers. They keep their arrangement, and
+ * their position on the board if it is free. The list has undefined for drawn layers among them, which keep their X and
+ * Y. It is empty if the layers belong in the flow.
  */
 function placesOnBoard(
   board: string,
@@ -340,8 +340,8 @@ function placedAt(board: string, root: DesignNode, layer: DesignNode, at: Point,
 }
 
 /**
- * Rounds a position down, but ignores measuring errors. A fraction further to the right, a text at the edge of its board
- * would wrap.
+ * Rounds a position down, because rounding up could move a text over the edge of its board, where it would wrap. The
+ * tolerance keeps a position such as 39.98, which is 40 with a measuring error, from becoming 39.
  */
 function wholePixels(position: number): string {
   return pxText(Math.floor(position + 0.1));
@@ -353,14 +353,15 @@ const NO_MARGIN: StylePatch = {
 };
 
 /**
- * How far a pasted layer may be from its expected place, in pixels. Otherwise a button could jump to the other end of a
- * long page.
+ * The maximum vertical distance, in pixels, between a pasted layer and its expected position. Without it, a button
+ * could land at the other end of a long page.
  */
 const MAX_DISTANCE = 2000;
 
 /**
- * Returns the place on a board that is closest to the given box and covers no other layer: the same one, or one
- * directly below another layer. If there is none, returns the middle of the visible part.
+ * Returns a position on a board at which the box covers no other layer: its own, or else the next one below it, or else
+ * the nearest one above. Apart from its own, only the board's top and the lower edges of other layers are tried. If
+ * none of them is free, returns the middle of the visible part.
  */
 function freePlaceNear(board: string, root: DesignNode, box: Box): Point {
   const element = findLayerElement(board, root.id);
@@ -387,7 +388,7 @@ function freePlaceNear(board: string, root: DesignNode, box: Box): Point {
 
 /**
  * Changes pasted layers if the parent or a frame around it would clip them completely or leave them no size.
- * `formerBox` is that of the first one on the board from which it was copied.
+ * `formerBox` is the box of the first layer on the board from which it was copied.
  */
 function visibleIn(
   board: string,

@@ -6,12 +6,20 @@ import { bridgeErrorText } from "@/lib/bridge/bridge-error";
 import { checkSvg } from "@/lib/images/check-svg";
 import { showError } from "@/lib/notices/notices";
 import { editInPlace } from "../canvas/in-place-editing";
-import { bordersOf, boxInFrame, containingBlockOf, findLayerElement, visibleCentreOf } from "../canvas/measure";
+import {
+  bordersOf,
+  boxInFrame,
+  clientPointOf,
+  containingBlockOf,
+  findLayerElement,
+  visibleCentreOf,
+} from "../canvas/measure";
+import { isOnShape } from "../canvas/vector/drawing-hit";
 import { newLayerName } from "../model/components/edit-main";
 import { takenIds } from "../model/components/taken-ids";
 import { pxNumber, pxText } from "../model/css-values";
 import type { DrawingTool } from "../model/editor-store";
-import { type Box, boxAround, boxesMeet, moveBox, type Point, type Size } from "../model/geometry";
+import { type Axis, type Box, boxAround, boxesMeet, endOf, moveBox, type Point, type Size } from "../model/geometry";
 import { findNode, insertNode, setNodeStyle, uniqueNodeId, updateNode } from "../model/layer-tree";
 import { isAbsolute, takesClickIntoFlow, takesIntoFlow } from "../model/layout/frame-kinds";
 import { aboveDrawnLayers, holdsAbsoluteLayers } from "../model/layout/placement";
@@ -191,7 +199,7 @@ export function setSizeOf({ width, height }: DesignStyle): Size {
 
 /**
  * Returns the index at which new layers can be seen. A mask clips all absolute layers after it, so layers that lie
- * completely outside its box are inserted before it.
+ * completely outside its shape are inserted before it.
  */
 export function indexOutsideMasks(
   boardId: string,
@@ -204,13 +212,29 @@ export function indexOutsideMasks(
   const mask = siblings[maskIndex];
   const [element, frame] = [findLayerElement(boardId, mask?.id ?? ""), findLayerElement(boardId, parent.id)];
   if (!mask || !maskStyle(mask) || !element || !frame) return index;
-  const maskBox = boxInFrame(element, containingBlockOf(frame));
+  const block = containingBlockOf(frame);
+  const maskBox = boxInFrame(element, block);
   const isHidden = ({ style }: DesignNode) => {
     const [x, y] = [pxNumber(style.left), pxNumber(style.top)];
     if (style.position !== "absolute" || x === null || y === null) return false;
-    return !boxesMeet({ x, y, width: pxNumber(style.width) ?? 0, height: pxNumber(style.height) ?? 0 }, maskBox);
+    const box = { x, y, ...setSizeOf(style) };
+    return !boxesMeet(box, maskBox) || (element instanceof SVGSVGElement && !meetsShape(element, block, box, maskBox));
   };
   return layers.every(isHidden) ? indexOutsideMasks(boardId, parent, maskIndex, layers) : index;
+}
+
+/** The number of steps per side in which a layer is compared with the shape of a mask. */
+const SHAPE_STEPS = 8;
+
+/** Whether a box, which meets the mask's box, also meets its shape. Both are in the frame's inner coordinates. */
+function meetsShape(mask: SVGSVGElement, frame: Element, box: Box, maskBox: Box): boolean {
+  const steps = Array.from({ length: SHAPE_STEPS + 1 }, (_, step) => step / SHAPE_STEPS);
+  const pointsOn = (axis: Axis) => {
+    const [start, end] = [Math.max(box[axis], maskBox[axis]), Math.min(endOf(box, axis), endOf(maskBox, axis))];
+    return steps.map((step) => start + step * (end - start));
+  };
+  const columns = pointsOn("x");
+  return pointsOn("y").some((y) => columns.some((x) => isOnShape(mask, clientPointOf(frame, { x, y }))));
 }
 
 /**

@@ -252,6 +252,16 @@ export function pointInFrame(frame: Element, client: Point): Point {
   return { x: fromCenter.x + width / 2 - left, y: fromCenter.y + height / 2 - top };
 }
 
+/** Converts a point in the frame's inner coordinates to client coordinates. */
+export function clientPointOf(frame: Element, { x, y }: Point): Point {
+  const { width, height } = outerSizeOf(frame);
+  const { left, top } = bordersOf(frame);
+  const { a, b, c, d } = screenTransformOf(frame);
+  const center = centerOf(clientBoxOf(frame));
+  const fromCenter = { x: x + left - width / 2, y: y + top - height / 2 };
+  return { x: center.x + a * fromCenter.x + c * fromCenter.y, y: center.y + b * fromCenter.x + d * fromCenter.y };
+}
+
 /** Returns a function that converts a distance on screen to the element's own axes and pixels. */
 export function travelConverterOf(element: Element): (travel: Point) => Point {
   const { a, b, c, d } = screenTransformOf(element).inverse();

@@ -1,5 +1,5 @@
 import { afterEach, expect, test, vi } from "vitest";
-import { showLinkedFile } from "./show-in-folder";
+import { showIfLocal } from "./show-in-folder";
 
 afterEach(() => vi.unstubAllGlobals());
 
@@ -9,9 +9,10 @@ test.each([
   ["/home/ada/a%20b.txt", "/home/ada/a%20b.txt"],
   ["/home/ada/plan.md#goals", "/home/ada/plan.md"],
   ["C:/Users/Ada%20L/plan.md", "C:/Users/Ada L/plan.md"],
+  ["file:///home/ada/B%C3%BCro.txt", "/home/ada/Büro.txt"],
 ])("the link %s shows the file %s", async (link, file) => {
   const showInFolder = vi.fn(async (path: string) => path === file);
   vi.stubGlobal("vyr", { showInFolder });
-  await showLinkedFile(link);
+  expect(await showIfLocal(link)).toBe(true);
   expect(showInFolder).toHaveBeenLastCalledWith(file);
 });

@@ -14,7 +14,7 @@ export async function showLinkedFile(path: string): Promise<void> {
 
 /** Like `showLinkedFile`, but returns false if the file is not on this computer, as with files of the cloud computer. */
 export async function showIfLocal(path: string): Promise<boolean> {
-  return canShowInFolder(path) && revealLinked(path);
+  return canShowInFolder(referredPath(path)) && revealLinked(path);
 }
 
 /** Tries the path as written first, because a file's name can contain "%20" or "#" itself. */

@@ -23,7 +23,10 @@ export function defaultResultsThread(bot: Bot | null | undefined): string | null
   return (oldest ?? current)?.threadId ?? null;
 }
 
-/** The name of the user's own computer on which runs work that post to this thread. Undefined if they run in the cloud. */
+/**
+ * Returns the name of the user's own computer if runs that post to this thread work there, and undefined if they work
+ * in the cloud.
+ */
 export function computerOfRuns(bot: Bot | undefined, resultsThreadId: string | null | undefined): string | undefined {
   const thread = bot?.tasks.find(({ threadId }) => threadId === resultsThreadId);
   return thread?.execution && (thread.execution.deviceName || "This PC");

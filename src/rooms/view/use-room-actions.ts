@@ -139,7 +139,7 @@ export function useRoomActions({ base, thread, name, participants, botName, load
       const { members = [], run } = room ?? {};
       return stopping.run(
         async () => {
-          // The known queue lacks a message that is still being sent.
+          // The queue that this page knows lacks the bots that a message still being sent has asked.
           const latest = fetchRoom(base).then((current) => current.room.run, ignored("the known queue is used"));
           await fetchCloudRoomsApi(`${base}/stop`, { method: "POST" }).finally(() =>
             Promise.all([record.reload(), newest.reload()]),

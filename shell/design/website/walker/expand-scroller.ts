@@ -3,8 +3,8 @@ import { pageHeight } from "./geometry";
 
 /**
  * Expands the element that a site scrolls instead of the page, if there is one. Otherwise, the board would contain only
- * the part in view. Without `maxHeight`, a list that renders only the rows in view would render all of them, and one
- * that loads more at its end would not stop.
+ * the part in view. `maxHeight` limits the expanded element: otherwise, a virtual list would render all of its rows,
+ * and a list that loads more at its end would never stop.
  */
 export function expandMainScroller(maxHeight: number): void {
   if (pageHeight() > innerHeight) return;

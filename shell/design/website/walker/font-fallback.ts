@@ -33,8 +33,8 @@ function ownFamilies(sheet: CSSStyleSheet): string[] {
 }
 
 /**
- * Returns the site's font families that boards lack, in lower case. Boards load the others from the font service, where
- * tighter letters would overlap.
+ * Returns the site's font families that boards lack, in lower case. Boards load the others from the font service. Texts
+ * in those must keep their letter spacing, or their letters would overlap.
  */
 async function missingFamilies(service: FontService): Promise<ReadonlySet<string>> {
   const families = new Set([...document.styleSheets].flatMap(ownFamilies).filter((name) => !isGoogleFont(name)));

@@ -1,5 +1,6 @@
 import { ignored } from "@shared/errors/ignored";
 import { useEffect, useEffectEvent, useMemo, useState } from "react";
+import { canShowInFolder } from "@/lib/links/local-path";
 import { reuseUnchanged } from "@/lib/records/structural-sharing";
 import { readWorkspaceFile, type WorkspaceFile, type WorkspaceOwner } from "@/lib/workspace/workspace-file";
 import { BYTES_TYPE, fileBytes, withText } from "../../files/file-bytes";
@@ -50,7 +51,9 @@ export function useFileRead(owner: WorkspaceOwner, path: string | undefined, opt
         if (!signal.aborted) setFile({ ...stored, path });
       } catch {
         if (signal.aborted) return;
-        if (number < ATTEMPTS) timer = setTimeout(tryRead, number * RETRY_STEP_MS, number + 1);
+        // Such a file is usually on the user's own computer, where no retry finds it.
+        const mayRetry = number < ATTEMPTS && !canShowInFolder(path);
+        if (mayRetry) timer = setTimeout(tryRead, number * RETRY_STEP_MS, number + 1);
         else setFile({ path });
       }
     };

@@ -26,7 +26,7 @@ export function startSelect(canvas: Canvas, press: Press): Gesture {
   );
 }
 
-/** Handles a click on something that only a drag moves, such as a handle: selects the layer that it covers. */
+/** Handles a click on something that reacts only to drags, such as a handle: selects the layer that it covers. */
 export function selectBelow(canvas: Canvas, press: Press): void {
   startSelectAt(canvas, press).end?.(press);
 }

@@ -10,10 +10,23 @@ const MIN_SIZE_PX = 48;
 const MAX_PATH_DATA = 1000;
 
 /**
- * Whether a point is in the box of a vector layer, but beside its drawing. The box of a diagonal arrow would otherwise
- * cover the layers on both sides of the arrow.
+ * Whether a point is in the box of a layer, but shows none of it: beside the drawing of a vector layer, or outside the
+ * shape that masks the layer. The box of a diagonal arrow would otherwise cover the layers on both sides of the arrow,
+ * and a round photo those at its corners.
  */
 export function isBesideDrawing(element: Element, client: Point): boolean {
+  const mask = element.closest("[data-mask-group]")?.previousElementSibling;
+  return (mask instanceof SVGSVGElement && !isOnShape(mask, client)) || isBesidePaths(element, client);
+}
+
+/** Whether a point is on the area or an outline of a vector layer. */
+export function isOnShape(drawing: SVGSVGElement, client: Point): boolean {
+  const point = DOMPoint.fromPoint(client).matrixTransform(drawing.getScreenCTM()?.inverse());
+  const paths = Array.from(drawing.querySelectorAll("path"));
+  return paths.some((path) => path.isPointInFill(point) || path.isPointInStroke(point));
+}
+
+function isBesidePaths(element: Element, client: Point): boolean {
   // The target of a press on a painted path is the path itself.
   if (!(element instanceof SVGSVGElement)) return false;
   const { width, height } = element.getBoundingClientRect();
@@ -40,10 +53,9 @@ export function isBesideDrawing(element: Element, client: Point): boolean {
 export function passEventsBesideDrawings(signal: AbortSignal): void {
   const drawings = new Set<Element>();
   const pass = ({ clientX: x, clientY: y }: PointerEvent) => {
-    for (const element of document.elementsFromPoint(x, y).filter((hit) => isBesideDrawing(hit, { x, y }))) {
-      element.setAttribute("data-passes-events", "");
-      drawings.add(element);
-    }
+    for (const element of document.elementsFromPoint(x, y))
+      if (isBesideDrawing(element, { x, y })) drawings.add(element);
+    for (const drawing of drawings) drawing.toggleAttribute("data-passes-events", isBesideDrawing(drawing, { x, y }));
   };
   // Without a movement before it, a press still goes to the drawing, and would end the editing of the text below.
   const placeCaret = (event: PointerEvent) => {

@@ -1,24 +1,24 @@
-import { parseRoomMessagePrompt } from "@shared/rooms/cloud-room-prompt";
+import { parseRoomDigestPrompt, parseRoomMessagePrompt } from "@shared/rooms/cloud-room-prompt";
 import { cloudRoomSchema, roomMessagesSchema, roomSummarySchema } from "@shared/rooms/cloud-rooms";
 import { z } from "zod";
 import { currentIdentity } from "@/lib/session/identity";
 import { listMyRooms } from "@/orvane/sdk/platform/rooms";
 import type { LiveThread } from "../threads/live-threads";
+import { visibleText } from "../threads/pending-messages";
 import { roomsApiOf } from "./rooms-api";
 
 const roomList = z.object({ rooms: z.array(roomSummarySchema) });
 
 /**
  * Whether the agent is working on a message that somebody else has written in a room, or that a bot has handed over
- * there. Reads everything from the platform, because this page may have just reconnected. Names can't tell: colleagues
- * choose their own.
+ * there. Identifies the sender by user id, because colleagues choose their own names. The thread's history must be in
+ * sync.
  */
-export async function isColleagueRequest({ handle, threadId, opencodeSessionId = "" }: LiveThread): Promise<boolean> {
-  const { data: history, error } = await handle.runtime.messages({ sessionID: opencodeSessionId });
-  if (error) throw new Error(error.message);
-  const latest = history.findLast(({ info }) => info.role === "user");
-  const text = latest?.parts.find((part) => part.type === "text")?.text ?? "";
-  const prompt = parseRoomMessagePrompt(text);
+export async function isColleagueRequest({ conversation, threadId }: LiveThread): Promise<boolean> {
+  // Skip what nobody has written: digests, and the messages with which an agent goes on after summarizing its thread.
+  const texts = conversation.messages.filter(({ info }) => info.role === "user").map(visibleText);
+  const latest = texts.findLast((text) => text && !parseRoomDigestPrompt(text));
+  const prompt = latest && parseRoomMessagePrompt(latest);
   if (latest && !prompt) return false;
 
   const userId = currentIdentity()?.userId;
@@ -28,7 +28,7 @@ export async function isColleagueRequest({ handle, threadId, opencodeSessionId =
     const { members } = cloudRoomSchema.parse(await roomsApiOf(projectId).get(roomId));
     if (!members.some(({ session_id }) => session_id === threadId)) continue;
     if (members.every(({ kind, user_id }) => kind === "session" || user_id === userId)) return false;
-    const page = await roomsApiOf(projectId).messages(roomId, { after: prompt.seq - 1, limit: 1 });
+    const page = await roomsApiOf(projectId).messages(roomId, { before: prompt.seq + 1, limit: 1 });
     const [message] = roomMessagesSchema.parse(page).messages;
     return !userId || message?.seq !== prompt.seq || message.sender_user_id !== userId;
   }

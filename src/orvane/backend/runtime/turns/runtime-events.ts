@@ -93,7 +93,7 @@ export function handleRuntimeEvent(live: LiveThread, event: AgentEvent): void {
       break;
     case "permission.asked":
       markRequestResent(live, event.properties.id);
-      void askPermission(live, event.properties);
+      void askPermission(live, event.properties, () => syncLiveHistory(live));
       break;
     case "permission.replied":
       stopSettling(event.properties.requestID, event.properties.reply);

@@ -54,8 +54,15 @@ const repliesElsewhere = new Map<string, PermissionReply>();
  */
 const shownWhileOffline = new Map<string, RuntimePermissionRequest>();
 
-/** Resolves a permission request from the user's rules and approval level, or else shows it to the user. */
-export async function askPermission(live: LiveThread, request: RuntimePermissionRequest): Promise<void> {
+/**
+ * Resolves a permission request from the user's rules and approval level, or else shows it to the user. After a
+ * reconnect, a request can arrive before the message that led to it: `syncHistory` must then load what this page missed.
+ */
+export async function askPermission(
+  live: LiveThread,
+  request: RuntimePermissionRequest,
+  syncHistory: () => Promise<void>,
+): Promise<void> {
   const isShown = requestsOf(live).has(request.id) && !shownWhileOffline.delete(request.id);
   if (isShown || settling.has(request.id)) return;
   const { bot, threadId } = live;
@@ -78,7 +85,7 @@ export async function askPermission(live: LiveThread, request: RuntimePermission
 
   settling.add(request.id);
   try {
-    if (policy === "allow" && (await needsOwnerInRoom(live, kind))) {
+    if (policy === "allow" && (await needsOwnerInRoom(live, kind, syncHistory))) {
       return settling.has(request.id) ? showPermissionRequest(live, request, title) : noteRuleElsewhere();
     }
     const reply = policy === "block" ? "reject" : mode === "full" ? "always" : "once";
@@ -122,25 +129,30 @@ function isColleagueTurn(live: LiveThread): boolean {
  * Whether the user must confirm an action although their rules allow it, because a colleague has asked for it in a room.
  * Otherwise, the room's other people could send and delete things in the user's name, or work on the user's computer.
  */
-async function needsOwnerInRoom(live: LiveThread, kind: ActionKind): Promise<boolean> {
+async function needsOwnerInRoom(
+  live: LiveThread,
+  kind: ActionKind,
+  syncHistory: () => Promise<void>,
+): Promise<boolean> {
   const { bot, threadId } = live;
   if (kind !== "computer" && defaultActionPolicy("auto", kind) === "allow") return false;
   emitThreadMessages(live); // The message that the bot is working on may have just arrived.
   const session = findSession(bot, threadId);
   // The session may have joined the room after its record was loaded.
   if (!(session && isForRoom(session)) && !isRoomReply(bot.messages.get(threadId) ?? [])) return false;
+  await syncHistory();
   const { isColleagueRequest } = await import("../../rooms/colleague-request");
   return isColleagueRequest(live);
 }
 
 /**
- * Applies the user's rules to the requests that are shown only because the connection was down. Call it once the agent
- * responds again: the agent does not send its requests again if the event stream has stayed open.
+ * Applies the user's rules to the requests that are shown only because the connection was down. Call it after a history
+ * sync has succeeded: the agent does not send its requests again if the event stream has stayed open.
  */
 export function resolveShownRequests(live: LiveThread): void {
   for (const id of requestsOf(live).keys()) {
     const request = shownWhileOffline.get(id);
-    if (request) void askPermission(live, request);
+    if (request) void askPermission(live, request, async () => {});
   }
 }
 

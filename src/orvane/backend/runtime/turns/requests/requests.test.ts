@@ -88,15 +88,16 @@ test.each<{ rules: ApprovalRules }>([{ rules: { run: "allow" } }, { rules: { run
 test.each([
   { sender: "colleague", people: ["me", "colleague"], command: "rm a", isAsked: true },
   { sender: "colleague", people: ["me", "colleague"], command: "rm a", isAsked: true, metadata: {} }, // has just joined
+  { sender: "colleague", people: ["me", "colleague"], command: "rm a", isAsked: true, isMissed: true },
   { sender: "colleague", people: ["me", "colleague"], command: "orvane connectors call my-computer ls", isAsked: true },
   { sender: undefined, people: ["me", "colleague"], command: "rm a", isAsked: true }, // a bot has handed over
   { sender: undefined, people: ["me"], command: "rm a", isAsked: false },
   { sender: "colleague", people: ["me", "colleague"], command: "npm test", isAsked: false },
   { sender: "me", people: ["me", "colleague"], command: "rm a", isAsked: false },
 ])(
-  "with Full access, `$command` for $sender in a room of $people is confirmed by the user: $isAsked",
+  "with Full access, `$command` for $sender in a room of $people needs the user's approval: $isAsked",
   async (given) => {
-    const { sender, people, command, isAsked, metadata = { cloud_room: "lab-id" } } = given;
+    const { sender, people, command, isAsked, metadata = { cloud_room: "lab-id" }, isMissed } = given;
     const { threadId, bot } = agent;
     saveBotPrefs(bot.project.project_id, { approvalMode: "full" });
     bot.sessions = bot.sessions.map((session) => ({ ...session, metadata }));
@@ -108,12 +109,18 @@ test.each([
       if (request === "GET rooms")
         return Response.json({ rooms: [{ room_id: "lab-id", project_id: "p", name: "lab" }] });
       if (request === "GET lab-id") return Response.json({ room_id: "lab-id", members });
-      const isOfRoom = request === "GET messages" && query.get("after") === "6";
+      const isOfRoom = request === "GET messages" && query.get("before") === "8";
       return isOfRoom ? Response.json({ messages: [{ seq: 7, sender_user_id: sender }] }) : undefined;
     };
     const prompt = { room: "lab", seq: 7, sender: { kind: "member", name: "Ann" }, replyTo: null, text: "Go" } as const;
     const text = buildRoomMessage(prompt, { myName: "Ada", others: [], instructions: null });
+    agent.writeMessage("own", { role: "user" }, { id: "own-text", type: "text", text: "Hello" });
+    // The page does not get the events of the next message.
+    if (isMissed) vi.spyOn(agent, "emit").mockReturnValueOnce().mockReturnValueOnce();
     agent.writeMessage("u", { role: "user" }, { id: "u-text", type: "text", text });
+    // The agent has summarized its thread while it was working on the message.
+    const goOn = { id: "v-text", type: "text", text: "Continue", synthetic: true } as const;
+    agent.writeMessage("v", { role: "user" }, goOn);
     emitPermissionRequest("p", command);
     await vi.waitFor(() => expect([isWaiting(), replies()]).toEqual([isAsked, isAsked ? 0 : 1]));
   },
