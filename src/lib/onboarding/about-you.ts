@@ -97,22 +97,17 @@ export function withAboutYou(soul: string | undefined, answers: AboutYou): strin
 }
 
 /**
- * Appends an instruction to a bot's soul, unless the soul already ends with it, because a retry must not add it twice.
+ * Replaces the standing instruction `earlier` in a bot's soul. If the soul does not contain it, appends the new one, unless
+ * the soul already ends with it, because a retry must not add it twice.
  */
-export function appendStandingInstruction(soul: string, instruction: string): string {
-  const added = withoutMarkers(instruction.trim());
-  const ownText = withoutMarkedBlock(soul, ABOUT_YOU_MARKERS);
-  if (!added || `\n${ownText}`.endsWith(`\n${added}`)) return soul;
-  return [soul.trimEnd(), added].filter(Boolean).join("\n\n");
-}
-
-/** Like `appendStandingInstruction`, but replaces the earlier instruction if the soul still contains it. */
 export function changeStandingInstruction(soul: string, earlier: string, instruction: string): string {
+  const changed = withoutMarkers(instruction.trim());
   const paragraphs = soul.trimEnd().split("\n\n");
   const index = earlier ? paragraphs.lastIndexOf(withoutMarkers(earlier)) : -1;
-  if (index < 0) return appendStandingInstruction(soul, instruction);
-  const changed = withoutMarkers(instruction.trim());
-  return (changed ? paragraphs.with(index, changed) : paragraphs.toSpliced(index, 1)).join("\n\n");
+  if (index >= 0) return (changed ? paragraphs.with(index, changed) : paragraphs.toSpliced(index, 1)).join("\n\n");
+  const ownText = withoutMarkedBlock(soul, ABOUT_YOU_MARKERS);
+  if (!changed || `\n${ownText}`.endsWith(`\n${changed}`)) return soul;
+  return [soul.trimEnd(), changed].filter(Boolean).join("\n\n");
 }
 
 /** The beginning of a first message, which the user can complete. Null if they have chosen no area. */

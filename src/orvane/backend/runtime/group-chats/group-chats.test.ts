@@ -171,11 +171,12 @@ test("the relay does not tell bots what Stop has returned to the message box, al
   const { agent, room, thread } = openLab("returned");
   const { threadId } = thread;
   const run = { thread_id: threadId, speaking: { bot_id: room.memberIds[0], since: 1 } };
+  const requests = recordHandOvers();
   agent.intercept = (request) => {
     if (request === "POST interrupt") return Response.json({ run: { thread_id: threadId } });
-    return request === "POST messages" ? Response.json({ run }) : undefined;
+    const queued = requests.length > 1 ? room.memberIds : []; // the bot is still answering the first message
+    return request === "POST messages" ? Response.json({ run: { ...run, queued } }) : undefined;
   };
-  const requests = recordHandOvers();
   const send = async (text: string) => {
     void sendToGroupChat(room, thread, { text, sendId: `returned ${text}` });
     await vi.advanceTimersByTimeAsync(1000);
@@ -417,10 +418,12 @@ test("a message that the relay accepts right before a Stop, but confirms after i
   changeRoomThread(threadId, () => ({ relay: "server" }));
   const speaking = { thread_id: threadId, speaking: { bot_id: room.memberIds[0], since: 1 } };
   setRelayRun(threadId, roomRunSchema.parse(speaking));
+  // Another bot has begun to answer the earlier message.
+  const run = { thread_id: threadId, speaking: { bot_id: "bea", since: 2 }, queued: room.memberIds };
   agent.intercept = (request) => {
     if (request === "POST interrupt") return Response.json({ run: { thread_id: threadId } });
     if (request !== "POST messages") return undefined;
-    return new Promise((resolve) => setTimeout(() => resolve(Response.json({ run: speaking })), 2000));
+    return new Promise((resolve) => setTimeout(() => resolve(Response.json({ run })), 2000));
   };
   const sending = sendToGroupChat(room, thread, { text: "And then this", sendId: "confirmed late" });
   await vi.advanceTimersByTimeAsync(1000);

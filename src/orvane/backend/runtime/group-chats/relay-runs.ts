@@ -1,5 +1,4 @@
-import { type RoomRun, roomRunSchema } from "@shared/rooms/relay";
-import { isDeepEqual } from "@shared/values/deep-equal";
+import { roomRunSchema } from "@shared/rooms/relay";
 import { z } from "zod";
 import type { TextMessage } from "@/lib/records/message";
 import { cloudRoomsEnabled } from "@/lib/rooms/cloud-rooms-switch";
@@ -40,14 +39,14 @@ let endPause: (() => void) | undefined;
 const unconfirmedThreads = new Set<string>();
 
 /**
- * Follows the run that answers a message. `response` is the relay's response to that message, and `speakerBefore` the bot
- * that was speaking when the message was sent.
+ * Follows the run that answers a message. `response` is the relay's response to that message, and `responderCount` the
+ * number of bots that will answer it.
  */
 export function followAcceptedMessage(
   threadId: string,
   message: TextMessage,
   response: unknown,
-  speakerBefore: RoomRun["speaking"] | undefined,
+  responderCount: number,
 ): void {
   markThreadRelayed(threadId);
   // Keep the round of an earlier message with files. This page runs that round after the relay's run, and a reload must
@@ -58,7 +57,7 @@ export function followAcceptedMessage(
   void (run ? applyRoomRun(threadId, run, { sentId: message.id }) : refreshRoomRuns([threadId]));
   // Add it after applying the run, which removes waiting messages if the user has pressed Stop meanwhile. That Stop runs
   // again now, and returns the message to the composer.
-  if (run?.speaking && isDeepEqual(run.speaking, speakerBefore)) {
+  if (run?.speaking && run.queued.length >= responderCount) {
     addWaitingMessage({ threadId, message, isRelayed: true });
   }
   void pollRoomRuns();

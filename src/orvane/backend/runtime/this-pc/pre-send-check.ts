@@ -33,7 +33,7 @@ export async function checkComputerBeforeSend(
   const isElsewhere = target.deviceId !== "" && target.deviceId !== deviceId;
   if (!state.paired || !deviceId) {
     // The thread's own computer works without this one. If it is offline, the user may want to connect this one instead.
-    if (isElsewhere && (await isComputerOnline(target.deviceId))) return undefined;
+    if (isElsewhere && (await isComputerOnline(target.deviceId)) !== false) return undefined;
     throwUnsent(
       "not-paired",
       "This computer isn't connected to Orvane yet. Choose This PC above the message box to connect it.",

@@ -82,6 +82,7 @@ test.each([
   { state: undefined, online: 500, result: "elsewhere" },
   { state: { paired: false }, result: "not-paired: " },
   { state: { paired: false, deviceId: null }, result: "elsewhere" }, // the thread's computer is another one
+  { state: { paired: false, deviceId: null }, online: 500, result: "elsewhere" },
   { state: { paired: false, deviceId: null }, online: 404, result: "not-paired: " },
   // still connected with the account of another user
   { state: { userId: "ben", deviceIdsOfOthers: { ann: "desk" } }, result: "not-paired: " },

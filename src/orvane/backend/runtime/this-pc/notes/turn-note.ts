@@ -84,11 +84,6 @@ function thisPcNote({ threadId, target, isSteer }: NotedThread, state: ComputerS
     isWindows
       ? '- Commands run without a shell. For shell built-ins, pipes and chains use command "cmd" with args ["/d", "/c", "<command line>"]. npm, npx and node work as usual.'
       : '- Commands run without a shell. For pipes and chains use command "sh" with args ["-c", "<command line>"].',
-    ...(isWindows && folder.startsWith("\\\\")
-      ? [
-          "- The working folder is on the network, where cmd cannot start: it works in the Windows folder instead. Use PowerShell, or full paths.",
-        ]
-      : []),
     "- shell.exec is for commands that finish within about 25 seconds.",
     "",
     "## Long-running processes (dev servers, watchers, big builds, installs)",
