@@ -1,10 +1,10 @@
 import { existsSync, writeFileSync } from "node:fs";
 import { join } from "node:path";
-import type { Page } from "playwright-core";
+import type { Locator, Page } from "playwright-core";
 import { afterAll, beforeAll, expect, test } from "vitest";
 import { expectAccessible } from "./accessibility";
 import { type BoardFixture, type DesignFiles, type DesignWindow, startDesignWindow } from "./design";
-import { placed } from "./design-canvas";
+import { layer, placed } from "./design-canvas";
 
 let window: DesignWindow;
 let page: Page;
@@ -95,6 +95,21 @@ test("boards are built one after another, reviewed one by one, and undone withou
   expect(files.readBoard("about").children).toEqual([]);
   await page.keyboard.press("Control+z");
   await expect.poll(() => boardNames(files)).toEqual(["Home", "About", "Menu", "Contact"]);
+});
+
+test("a change that is behind the review toolbar is moved into view when it is shown", async () => {
+  await openDesign();
+  await sendPrompt('set color of "Headline" to red');
+  await button("Undo all").waitFor();
+  const topOf = async (shown: Locator) => (await shown.boundingBox())?.y ?? Number.NaN;
+  const headline = layer(page, "title", "home");
+  const toolbarTop = await topOf(review());
+  await headline.hover();
+  await page.mouse.wheel(0, (await topOf(headline)) - toolbarTop - 4);
+  await expect.poll(() => topOf(headline)).toBeCloseTo(toolbarTop + 4, 0);
+  await review().getByTitle("Show it on the canvas").click();
+  await expect.poll(() => topOf(headline)).toBeGreaterThan(toolbarTop + 40);
+  await review().getByRole("button", { name: "Keep all" }).click();
 });
 
 test("a turn whose board the user has edited since is not undone", async () => {

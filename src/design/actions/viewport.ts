@@ -86,7 +86,7 @@ export function panIntoView({ viewport }: DesignSession, box: Box): void {
 export function revealSelection(
   session: DesignSession,
   { board, nodes: [layerId] }: DesignSelection,
-  isVisible = boxContains,
+  isVisible = isClearlyVisible,
 ): void {
   // Wait for a frame, because a board far outside the view is mounted only once it is selected.
   requestAnimationFrame(() => {
@@ -102,6 +102,10 @@ export function revealSelection(
     const { x, y } = centerOf(area);
     if (factor > 0) session.viewport.set((current) => zoomAbout(current, factor, x, y));
   });
+}
+
+function isClearlyVisible(area: Box, onScreen: Box): boolean {
+  return boxContains(area, onScreen) && isUncovered(moveBox(onScreen, canvasBox()));
 }
 
 /** Moves the view to newly added layers, unless the first one is already partly visible. */

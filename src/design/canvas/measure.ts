@@ -143,10 +143,10 @@ export function freeCanvasArea(): Box {
   return parts.reduce((best, part) => (shorterSide(part) > shorterSide(best) ? part : best));
 }
 
-/** Whether a box in client coordinates is on the canvas, and the agent's panel covers no part of it. */
+/** Whether a box in client coordinates is on the canvas, and the agent's panel and toolbar cover no part of it. */
 export function isUncovered(client: Box): boolean {
-  const panel = document.querySelector("[data-covers-canvas]");
-  return boxContains(canvasBox(), client) && !(panel && boxesMeet(clientBoxOf(panel), client));
+  const covers = [...document.querySelectorAll("[data-covers-canvas], [data-covers-canvas-top]")];
+  return boxContains(canvasBox(), client) && !covers.some((cover) => boxesMeet(clientBoxOf(cover), client));
 }
 
 /**

@@ -26,6 +26,7 @@ export function ReviewBar() {
     <div className="pointer-events-none absolute inset-x-4 top-12 flex justify-center">
       <div
         role="toolbar"
+        data-covers-canvas-top=""
         aria-label="Changes from this reply"
         className="pointer-events-auto flex min-w-0 items-center gap-1 rounded-lg bg-card p-1 text-ink shadow-md"
       >
