@@ -63,7 +63,7 @@ function cardsPage(cards: number): string {
 /** Measures the import without the preceding scrolling and waiting. */
 async function timeImport(page: WebsitePage, elements: number): Promise<number> {
   const walker = readFileSync("dist/website-walker/walker.js", "utf8");
-  const options = JSON.stringify({ width: 1440, maxHeight: NO_LIMIT, maxRecords: NO_LIMIT });
+  const options = JSON.stringify({ width: 1440, maxHeight: NO_LIMIT, maxRecords: NO_LIMIT, servedFonts: [] });
   const start = performance.now();
   const snapshot = await page.run(walker, `walker.readPage(${options})`);
   const { nodes } = snapshotToArtboard(snapshot, { maxHeight: NO_LIMIT, maxNodes: NO_LIMIT });

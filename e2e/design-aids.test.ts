@@ -61,6 +61,7 @@ test("a click fixes an Auto gap, and a grid of boxes has gap handles and swaps",
   const cellPositions = () =>
     cells.map(({ id = "" }) => savedLayer(files, id)?.style).map((at) => `${at?.left} ${at?.top}`);
   for (const [index, { x, y }] of corners.entries()) await clickBoard(page, x + 10, y + 10, { shift: index > 0 });
+  await drag(page, await handleCenter("y"), { x: 0, y: 1 }); // A click between the layers keeps them selected.
   await drag(page, await handleCenter("y"), { x: 0, y: 8 });
   await expect.poll(cellPositions).toEqual(["200px 300px", "276px 300px", "200px 384px", "276px 384px"]);
   await drag(page, await handleCenter("swap"), { x: 90, y: 0 });

@@ -437,8 +437,8 @@ test("long drawings and pictures of a local server become files of the design, l
     const isPicture = /^\/(?:hero|back)\.png/.test(request.url ?? "");
     response.setHeader("content-type", isPicture ? "image/png" : "text/html; charset=utf-8");
     if (isPicture) return response.end(picture);
-    const isServed = request.url === "/" || request.url === "/css2?family=Slim&display=swap";
-    response.writeHead(isServed ? 200 : 404).end(`<!doctype html><body style="margin: 0">
+    response.setHeader("content-security-policy", "connect-src 'self'");
+    response.writeHead(request.url === "/" ? 200 : 404).end(`<!doctype html><body style="margin: 0">
       <style>img, div { display: block; width: 80px; height: 60px }</style>
       <img src="/hero.png?size=2"><img src="/gone.jpg"><img src="http://localhost:1/far.gif">
       <svg style="display: block" width="80" height="60"><title>${"Hill ".repeat(9_000)}</title><rect width="9" height="9"/></svg>
@@ -455,8 +455,13 @@ test("long drawings and pictures of a local server become files of the design, l
       <h1 class="shiny">Baked</h1><h2>every <span class="shiny">day</span></h2>
       <h3>and <a href="/night" class="shiny" style="color: transparent">every <i>night</i></a></h3>`);
   });
-  const { tree, missing } = await importSite(site.url, "zoravar", site.url);
+  const fontService = await serveSite((request, response) => {
+    const isServed = request.url === "/css2?family=Slim&display=swap";
+    response.writeHead(isServed ? 200 : 404, { "access-control-allow-origin": "*" }).end();
+  });
+  const { tree, missing } = await importSite(site.url, "zoravar", fontService.url);
   site.close();
+  fontService.close();
   expect(missing.toSorted()).toEqual(["far.gif", "gone.jpg"]);
   expect(tree.children).toMatchObject([
     { src: "assets/hero.png" },

@@ -17,6 +17,7 @@ test.each([
   ["a video that the text links to", file("out/a.mov", { linked: true }), "video"],
   ["a video among the uploads that the text links to", file(`${UPLOADS}/a.mp4`, { linked: true }), "video"],
   ["a video on the user's own computer", file("/home/ann/a.mov"), "file"],
+  ["a linked video on the user's own computer", file("C:\\films\\a.mov", { linked: true }), "file"],
   ["a document", file(`${UPLOADS}/a.pdf`), "file"],
 ])("%s", (_, attached, kind) => {
   expect(attachmentEntries([], [attached], MESSAGE).map((entry) => entry.kind)).toEqual([kind]);

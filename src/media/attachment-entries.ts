@@ -1,7 +1,7 @@
 import type { AttachedFile } from "@/lib/attachments/attachment-tags";
 import { attachmentUrl } from "@/lib/attachments/attachment-url";
 import { type MessageRef, messageFilePreviewUrl } from "@/lib/attachments/message-file";
-import { referredPath } from "@/lib/links/local-path";
+import { canShowInFolder, referredPath } from "@/lib/links/local-path";
 import type { MessageFile } from "./files/saved-file-chip";
 import { type ImageRef, imageRefOf } from "./images/image-ref";
 import { isAudioPath, isUploadedVideoPath, isUploadPath, isVideoPath } from "./media-kinds";
@@ -45,7 +45,7 @@ function fileEntry(path: string, file: MessageFile, message: MessageRef | undefi
   const src = linked && message ? messageFilePreviewUrl(message, file.path) : attachmentUrl(path, message?.threadId);
   if (isUploadPath(path) && isAudioPath(path)) return { kind: "audio", path, file, src };
   if (isUploadedVideoPath(path) && !linked) return { kind: "uploaded-video", path, file, src };
-  const isFetchable = file.private || linked;
+  const isFetchable = (file.private || linked) && !canShowInFolder(path);
   return message && isFetchable && isVideoPath(path)
     ? { kind: "video", path, file, message }
     : { kind: "file", path, file };

@@ -67,7 +67,8 @@ export function SandboxedHtml({ html, ref, title, itemsKey, onLink, ...attribute
     void sendPage(frame.current.contentWindow);
   });
   function followLink(reference: string, isClicked: boolean) {
-    if (!isWebAddress(reference)) onLink?.(reference, isClicked);
+    // A script can go to another page when the user presses a button. The frame then has the focus.
+    if (!isWebAddress(reference)) onLink?.(reference, isClicked || document.activeElement === frame.current);
     else if (isClicked) (onLink ?? openLink)(reference, isClicked);
   }
   async function sendPage(target: Window) {

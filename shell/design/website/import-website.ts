@@ -1,7 +1,8 @@
 import { readFile } from "node:fs/promises";
 import { setTimeout as sleep } from "node:timers/promises";
 import { normalizeArtboard } from "@shared/design/artboard";
-import type { FontService } from "@shared/design/fonts/stylesheets";
+import { mayLoad } from "@shared/design/fonts/catalog";
+import { type FontService, familySpec, googleFontsUrl } from "@shared/design/fonts/stylesheets";
 import { withSharedLook } from "@shared/design/span-editing";
 import type { DesignNode } from "@shared/design/types";
 import { SNAPSHOT_DEVICES, type WebsiteImport } from "@shared/design/website-import";
@@ -23,6 +24,8 @@ const LOAD_TIMES = { loadMs: 25_000, contentMs: 4000 };
 const SETTLE_MS = 800;
 const READ_TIMEOUT_MS = 45_000;
 const MAX_RECORDS = 20_000;
+const FONT_SERVICE_TIMEOUT_MS = 2000;
+const MAX_FONT_REQUESTS = 40;
 
 interface Services {
   readonly designs: Pick<DesignStore, "writeAsset">;
@@ -64,8 +67,8 @@ export async function snapshotWebsite(
     signal?.throwIfAborted();
     await page.load(url, LOAD_TIMES);
     await sleep(SETTLE_MS);
-    const options = { width, maxHeight: SNAPSHOT_MAX_HEIGHT, maxRecords: MAX_RECORDS, fonts: await fonts };
-    const snapshot = await readPage(page, walker, options);
+    const options = { width, maxHeight: SNAPSHOT_MAX_HEIGHT, maxRecords: MAX_RECORDS };
+    const snapshot = await readPage(page, walker, options, await fonts);
     signal?.throwIfAborted();
     const save: SavePicture = (name, bytes) => designs.writeAsset(request.folder, name, bytes);
     const missing = await storePictures(snapshot, SNAPSHOT_MAX_HEIGHT, save);
@@ -79,13 +82,33 @@ export async function snapshotWebsite(
   }
 }
 
-async function readPage(page: WebsitePage, walker: string, options: WalkOptions): Promise<unknown> {
+async function readPage(
+  page: WebsitePage,
+  walker: string,
+  options: Omit<WalkOptions, "servedFonts">,
+  service: FontService,
+): Promise<unknown> {
   const timeout = new AbortController();
   const tooLong = sleep(READ_TIMEOUT_MS, undefined, { signal: timeout.signal }).then(() => {
     throw new Error("The page took too long to read");
   });
-  const snapshot = page.run(walker, `walker.walkPage(${JSON.stringify(options)})`);
-  return Promise.race([snapshot, tooLong]).finally(() => timeout.abort());
+  const read = async () => {
+    const servedFonts = await findServedFonts(await page.run(walker, "walker.siteFonts()"), service);
+    return page.run(walker, `walker.walkPage(${JSON.stringify({ ...options, servedFonts })})`);
+  };
+  return Promise.race([read(), tooLong]).finally(() => timeout.abort());
+}
+
+/** Returns the fonts that boards load from the font service. A site's security policy could block requests from it. */
+async function findServedFonts(siteFonts: unknown, service: FontService): Promise<string[]> {
+  const names = Array.isArray(siteFonts) ? siteFonts.map(String).filter(mayLoad).slice(0, MAX_FONT_REQUESTS) : [];
+  const signal = AbortSignal.timeout(FONT_SERVICE_TIMEOUT_MS);
+  const requests = names.map(async (name) => {
+    const url = googleFontsUrl(service, familySpec({ name }));
+    return url && (await fetch(url, { signal })).ok ? name : [];
+  });
+  const results = await Promise.allSettled(requests);
+  return results.flatMap((result) => (result.status === "fulfilled" ? result.value : []));
 }
 
 function convertSnapshot(snapshot: unknown): Omit<WebsiteImport, "missing"> {

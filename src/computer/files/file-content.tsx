@@ -2,7 +2,6 @@ import { Download } from "lucide-react";
 import { type ReactNode, useMemo, useState } from "react";
 import { useCheckedImage } from "@/lib/images/check-svg";
 import { openWorkspaceFile } from "@/lib/workspace/open-file";
-import { pageItemsKey } from "@/lib/workspace/page-items";
 import { usePageLinks } from "@/lib/workspace/use-page-links";
 import { useWorkspaceHtmlPage } from "@/lib/workspace/use-workspace-html-page";
 import type { WorkspaceFile, WorkspaceOwner } from "@/lib/workspace/workspace-file";
@@ -70,15 +69,7 @@ function WebPage({ owner, file }: Pick<FileContentProps, "owner" | "file">) {
   const name = lastPathSegment(path);
   if (failed) return <NoPreview file={file}>This page leads to {name}, which can't be read.</NoPreview>;
   if (html === undefined) return <Skeleton className="size-full" />;
-  return (
-    <HtmlPreviewFrame
-      isOpenedByUser
-      html={html}
-      title={name}
-      itemsKey={pageItemsKey(owner.threadId, path)}
-      onLink={followLink}
-    />
-  );
+  return <HtmlPreviewFrame isOpenedByUser html={html} title={name} itemsKey={owner.threadId} onLink={followLink} />;
 }
 
 function Media({ file, kind }: FileProps & { readonly kind: "picture" | "video" | "audio" }) {

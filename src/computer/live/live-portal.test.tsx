@@ -39,7 +39,7 @@ test("after a turn, a shown file has the changes of commands, and stays if the c
   vi.unstubAllGlobals();
 });
 
-test("a page of a bot's site that goes to another one by itself shows that one in the browser window", async () => {
+test("if a page of a bot's site goes to another one, the user can return with Reload, or with Back if they caused it", async () => {
   vi.stubGlobal("fetch", async () => Response.json({ type: "text", content: "<h1>Quiz</h1>" }));
   const messages = fakeSteps([{ name: "write", ok: true, input: "site/index.html\n\n<h1>Quiz</h1>" }]);
   const page = await renderPage(
@@ -48,12 +48,20 @@ test("a page of a bot's site that goes to another one by itself shows that one i
     </AppStoreContext>,
   );
   const browser = () => document.querySelector('[aria-label="Browser window"]');
-  await vi.waitFor(() => expect(browser()?.querySelector("iframe")).toBeTruthy());
-  const frame = browser()?.querySelector("iframe");
-  const source = {} as never;
-  Object.defineProperty(frame, "contentWindow", { value: source });
-  window.dispatchEvent(new MessageEvent("message", { source, data: { htmlFrameLink: "scores.html" } }));
-  await vi.waitFor(() => expect(browser()?.textContent).toContain("site/scores.html"));
+  const goToScores = async (isByUser: boolean) => {
+    await vi.waitFor(() => expect(browser()?.querySelector("iframe")?.title).toBe("index.html"));
+    const frame = browser()?.querySelector("iframe");
+    const source = {} as never;
+    Object.defineProperty(frame, "contentWindow", { value: source });
+    if (isByUser) frame?.focus();
+    window.dispatchEvent(new MessageEvent("message", { source, data: { htmlFrameLink: "scores.html" } }));
+    await vi.waitFor(() => expect(browser()?.textContent).toContain("site/scores.html"));
+  };
+  await goToScores(false);
+  await act(async () => button("Reload").click());
+  await goToScores(true);
+  await act(async () => button("Back").click());
+  await vi.waitFor(() => expect(browser()?.textContent).toContain("site/index.html"));
   await page.unmount();
   vi.unstubAllGlobals();
 });

@@ -1,10 +1,12 @@
 import { ignored } from "@shared/errors/ignored";
 import { requestResult, withStore } from "@/lib/storage/database";
-import { WORKSPACE_ROOT } from "./workspace";
 
 /**
  * Stores what bots' pages keep in `localStorage`, such as the entries of a to-do list. A sandboxed page has no storage
  * of its own, so without this, everything that the user has entered would be gone at the next load.
+ *
+ * All pages on a thread's computer share their items, under the thread's id. Otherwise, a start page could not tell that
+ * the user has signed in on the login page, and the two would send the user back and forth forever.
  */
 const DATABASE = "orvanebot.page-items";
 const STORE = "items";
@@ -27,15 +29,6 @@ interface PageTimes {
 const queuedChanges = new Map<string, Map<unknown, unknown>>();
 
 type PageItems = Readonly<Record<string, string>>;
-
-/**
- * The key for the items of a page on a bot's computer. The pages of a folder share their items, like those of a website.
- * Pages directly in the workspace do not, because they often have nothing to do with each other.
- */
-export function pageItemsKey(threadId: string, path = ""): string {
-  const folder = path.slice(0, path.lastIndexOf("/"));
-  return `${threadId} ${folder === WORKSPACE_ROOT ? path : folder}`;
-}
 
 export async function readPageItems(pageKey: string): Promise<PageItems> {
   const items = await withStore(DATABASE, STORE, "readonly", (store) => itemsIn(store, pageKey)).catch(

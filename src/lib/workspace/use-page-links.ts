@@ -7,18 +7,20 @@ import type { WorkspaceOwner } from "./workspace-file";
 /**
  * Follows the links of the HTML file at `start` on a bot's computer. A page that the user clicks a link to opens with
  * `onOpen`. If the file goes to another page by itself, such as a login, that page takes its place in the same frame:
- * the returned `path` is the file to show.
+ * the returned `path` is the file to show. A change of `reloadKey` begins with the first file again, which may no longer
+ * go to another page.
  */
-export function usePageLinks(owner: WorkspaceOwner, start: string, onOpen: (path: string) => void) {
-  const [redirect, setRedirect] = useState<{ readonly start: string; readonly path: string }>();
-  const path = redirect?.start === start ? redirect.path : start;
+export function usePageLinks(owner: WorkspaceOwner, start: string, onOpen: (path: string) => void, reloadKey = "") {
+  const [redirect, setRedirect] = useState<{ readonly load: string; readonly path: string }>();
+  const load = `${reloadKey} ${start}`;
+  const path = redirect?.load === load ? redirect.path : start;
 
   async function followLink(reference: string, isClicked: boolean): Promise<void> {
     if (isWebAddress(reference)) return openLinkOfComputer(reference, owner);
     const frame = document.activeElement;
     const linked = path && (await findLinkedFile(owner, reference, path));
     if (!linked) return;
-    if (!isClicked) setRedirect({ start, path: linked });
+    if (!isClicked) setRedirect({ load, path: linked });
     else if (document.activeElement === frame) {
       setRedirect(undefined);
       onOpen(linked);

@@ -3,15 +3,11 @@
  * without tighter letter spacing, a line could overlap what follows it.
  */
 
-import { fontFamilies, isGoogleFont, mayLoad } from "@shared/design/fonts/catalog";
-import { type FontService, familySpec, googleFontsUrl } from "@shared/design/fonts/stylesheets";
-import { ignored } from "@shared/errors/ignored";
+import { fontFamilies, isGoogleFont } from "@shared/design/fonts/catalog";
 import type { PageRecord, RecordStyle } from "../page-snapshot";
-import { waitAtMost } from "./waiting";
 
 /** Smaller differences are not visible. */
 const MIN_DIFFERENCE_PX = 0.05;
-const SERVICE_TIMEOUT_MS = 2000;
 
 interface Words {
   readonly record: PageRecord;
@@ -32,26 +28,19 @@ function ownFamilies(sheet: CSSStyleSheet): string[] {
   }
 }
 
-/**
- * Returns the site's font families that boards lack, in lower case. Boards load the others from the font service. Texts
- * in those must keep their letter spacing, or their letters would overlap.
- */
-async function missingFamilies(service: FontService): Promise<ReadonlySet<string>> {
-  const families = new Set([...document.styleSheets].flatMap(ownFamilies).filter((name) => !isGoogleFont(name)));
-  const requests = [...families].filter(mayLoad).map(async (name) => {
-    const url = googleFontsUrl(service, familySpec({ name }));
-    if (url && (await fetch(url)).ok) families.delete(name);
-  });
-  await waitAtMost(
-    SERVICE_TIMEOUT_MS,
-    Promise.all(requests.map((request) => request.catch(ignored("the family counts as missing")))),
-  );
-  return new Set([...families].map((name) => name.toLowerCase()));
+/** Returns the font families that the site declares, except those that boards are known to load. */
+export function siteFonts(): string[] {
+  const families = new Set([...document.styleSheets].flatMap(ownFamilies));
+  return [...families].filter((name) => !isGoogleFont(name));
 }
 
-/** Records for each text how much to reduce its letter spacing because its font will be missing. */
-export async function measureFallbacks(root: PageRecord, service: FontService): Promise<void> {
-  const missing = await missingFamilies(service);
+/**
+ * Records for each text how much to reduce its letter spacing because its font will be missing. Texts in `servedFonts`,
+ * which boards load from the font service, keep their spacing, or their letters would overlap.
+ */
+export function measureFallbacks(root: PageRecord, servedFonts: readonly string[]): void {
+  const fonts = siteFonts().filter((name) => !servedFonts.includes(name));
+  const missing = new Set(fonts.map((name) => name.toLowerCase()));
   const context = missing.size > 0 && document.createElement("canvas").getContext("2d");
   if (!context) return;
   const widthOf = (text: string, style: RecordStyle, family: string) => {

@@ -1,6 +1,5 @@
 /* The build bundles this module into the script that runs inside a website. */
 
-import type { FontService } from "@shared/design/fonts/stylesheets";
 import { ignored } from "@shared/errors/ignored";
 import type { PageSnapshot } from "../page-snapshot";
 import { isTransparent } from "../paint";
@@ -8,7 +7,7 @@ import { BoardArea } from "./board-area";
 import { ElementWalk } from "./element-walk";
 import { expandMainScroller } from "./expand-scroller";
 import { loadExternalSymbols } from "./external-symbols";
-import { measureFallbacks } from "./font-fallback";
+import { measureFallbacks, siteFonts } from "./font-fallback";
 import { pageHeight } from "./geometry";
 import { LetterShapes } from "./letter-shapes";
 import { withMasks } from "./masks";
@@ -16,13 +15,16 @@ import { readOwnPictures } from "./own-pictures";
 import { PseudoElements } from "./pseudo-elements";
 import { wait, waitAtMost } from "./waiting";
 
+export { siteFonts };
+
 export interface WalkOptions {
   /** The width of the viewport. */
   readonly width: number;
   /** The maximum height of the page to read. */
   readonly maxHeight: number;
   readonly maxRecords: number;
-  readonly fonts: FontService;
+  /** Those of `siteFonts` that boards load from the font service. */
+  readonly servedFonts: readonly string[];
 }
 
 const MAX_TITLE = 120;
@@ -42,7 +44,7 @@ export async function walkPage(options: WalkOptions): Promise<PageSnapshot> {
 }
 
 /** Records everything that the page renders. */
-export async function readPage({ width, maxHeight, maxRecords, fonts }: WalkOptions): Promise<PageSnapshot> {
+export async function readPage({ width, maxHeight, maxRecords, servedFonts }: WalkOptions): Promise<PageSnapshot> {
   const height = Math.min(pageHeight(), maxHeight);
   const { body } = document;
 
@@ -53,7 +55,7 @@ export async function readPage({ width, maxHeight, maxRecords, fonts }: WalkOpti
   await pseudo.measure();
   await letters.drawAll();
   if (root) await withMasks(root);
-  if (root) await measureFallbacks(root, fonts);
+  if (root) measureFallbacks(root, servedFonts);
 
   const style = body && getComputedStyle(body);
   const backgrounds = [style, getComputedStyle(document.documentElement)].map((each) => each?.backgroundColor);

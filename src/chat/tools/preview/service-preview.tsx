@@ -3,7 +3,6 @@ import { type ReactNode, useMemo, useState, useSyncExternalStore } from "react";
 import { translate } from "@/lib/language/translate";
 import { isWebAddress } from "@/lib/links/in-app-browser";
 import { openLink } from "@/lib/links/open-link";
-import { pageItemsKey } from "@/lib/workspace/page-items";
 import { keepPreviewsSignedIn, previewSignIn, signPreviewsIn } from "@/lib/workspace/preview-sign-in";
 import { openLinkOfComputer } from "@/lib/workspace/preview-target";
 import { useWorkspaceHtmlPage } from "@/lib/workspace/use-workspace-html-page";
@@ -94,8 +93,9 @@ export function ServicePreview({ command, fill = false, ...start }: ServicePrevi
   function renderBody(): ReactNode {
     if (showsFile) {
       if (!page.html) return <Waiting />;
-      const itemsKey = pageItemsKey(file.threadId, path);
-      return <HtmlPreviewFrame key={reloads} html={page.html} title={label} itemsKey={itemsKey} onLink={followLink} />;
+      return (
+        <HtmlPreviewFrame key={reloads} html={page.html} title={label} itemsKey={file.threadId} onLink={followLink} />
+      );
     }
     if (error && !isDone) {
       return (

@@ -1,6 +1,5 @@
 import { Check, ChevronLeft, ChevronRight, Compass, Copy, PanelLeft, RotateCw } from "lucide-react";
 import { useState } from "react";
-import { pageItemsKey } from "@/lib/workspace/page-items";
 import { htmlPathFromUrl, resolveWorkspaceHtml } from "@/lib/workspace/served-html";
 import { usePageLinks } from "@/lib/workspace/use-page-links";
 import { useWorkspaceHtmlPage } from "@/lib/workspace/use-workspace-html-page";
@@ -56,7 +55,8 @@ export function PortalBrowser(props: PortalBrowserProps) {
   const servedFile = servedFileOf(start, known);
   const startPath =
     start.kind === "file" ? start.file.path : start.kind === "replay" || source === "file" ? servedFile : "";
-  const { path: readPath, followLink } = usePageLinks(owner, startPath ?? "", onOpen);
+  const reloadKey = `${reloads} ${navigation.count}`;
+  const { path: readPath, followLink } = usePageLinks(owner, startPath ?? "", onOpen, `${reloadKey} ${changes}`);
   const view: BrowserView =
     start.kind === "file" && readPath !== startPath
       ? { kind: "file", file: { ...start.file, path: readPath, content: undefined } }
@@ -64,8 +64,6 @@ export function PortalBrowser(props: PortalBrowserProps) {
   const address = addressOf(view);
   const host = portalWording(address.host);
   const isLoading = view.kind !== "served" && tool !== undefined && tool.ok === undefined;
-  const itemsKey = pageItemsKey(owner.threadId, readPath);
-  const reloadKey = `${reloads} ${navigation.count}`;
   const loaded = useWorkspaceHtmlPage(owner.botId, owner.threadId, readPath, {
     reloadKey: `${reloadKey} ${changes} ${view.kind === "file" && view.file.stepId}`,
     mayWake: onBack !== undefined,
@@ -87,11 +85,13 @@ export function PortalBrowser(props: PortalBrowserProps) {
         );
       }
       case "file":
-        return <HtmlFilePage file={view.file} loaded={loaded} title={host} itemsKey={itemsKey} onLink={followLink} />;
+        return (
+          <HtmlFilePage file={view.file} loaded={loaded} title={host} itemsKey={owner.threadId} onLink={followLink} />
+        );
       case "served":
         if (loaded.failed) return <LivePageFrame url={view.page.url} reloadKey={changes} />;
         if (loaded.html === undefined) return <Skeleton className="size-full" />;
-        return <HtmlPreviewFrame html={loaded.html} title={host} itemsKey={itemsKey} onLink={followLink} />;
+        return <HtmlPreviewFrame html={loaded.html} title={host} itemsKey={owner.threadId} onLink={followLink} />;
       case "search":
         return <SearchResultsPage search={view.search} isLoading={isLoading} />;
       case "visit":

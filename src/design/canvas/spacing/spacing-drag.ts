@@ -111,12 +111,9 @@ function dragLayerSpacing(context: SpacingPress, layout: EvenLayers): Gesture {
     commitBoard(canvas, board, placeLayer, key);
     return { spacing: { handle, layout: next, label: text === undefined ? undefined : { text, at: pointer.page } } };
   }
-  return startAfterTravel(
-    press,
-    DRAG_THRESHOLD_PX,
-    () => ({ move }),
-    () => selectBelow(canvas, press),
-  );
+  // A click between the layers keeps them selected: the next key press would otherwise delete or move their frame.
+  const onClick = () => handle === "swap" && selectBelow(canvas, press);
+  return startAfterTravel(press, DRAG_THRESHOLD_PX, () => ({ move }), onClick);
 }
 
 function rearrangeLayers(

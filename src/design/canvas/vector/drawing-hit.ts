@@ -33,11 +33,8 @@ function isBesidePaths(element: Element, client: Point): boolean {
   const toClient = element.getScreenCTM();
   if (!toClient || Math.max(width, height) < MIN_SIZE_PX) return false;
 
-  const paths = Array.from(element.querySelectorAll("path"));
-  const data = paths.map((path) => path.getAttribute("d") ?? "");
-  if (data.join("").length > MAX_PATH_DATA) return false;
-  const point = DOMPoint.fromPoint(client).matrixTransform(toClient.inverse());
-  if (paths.some((path) => path.isPointInFill(point))) return false;
+  const data = Array.from(element.querySelectorAll("path"), (path) => path.getAttribute("d") ?? "");
+  if (data.join("").length > MAX_PATH_DATA || isOnShape(element, client)) return false;
   const { a, b, c, d, e, f } = toClient;
   const contours = data
     .flatMap((text) => pathToAnchors(parsePathData(text)))

@@ -1,11 +1,13 @@
 import { setTimeout } from "node:timers/promises";
 import { IDBFactory, IDBKeyRange } from "fake-indexeddb";
-import { beforeEach, expect, test, vi } from "vitest";
+import { beforeEach, expect, onTestFinished, test, vi } from "vitest";
 import { attachmentTag } from "@/lib/attachments/request-text";
 import type { ChatMessage } from "@/lib/records/message";
 import { dispatchLocalRoute } from "../router/router";
 import { createBotRecord } from "../runtime/bots/bot-record";
-import { setBots } from "../runtime/bots/registry";
+import { findBot, setBots } from "../runtime/bots/registry";
+import { addRoom, removeRoom } from "../runtime/group-chats/group-chat-list";
+import { createRoom } from "../runtime/group-chats/group-chat-records";
 import { saveBotPrefs } from "../runtime/preferences/bot-preferences";
 import type { LiveThread } from "../runtime/threads/live-threads";
 import { uploadMessageAttachments } from "../runtime/turns/send/attachments";
@@ -14,19 +16,22 @@ import { uploadCache } from "../runtime/uploads/upload-cache";
 import { registerAttachmentRoutes } from "./attachments";
 import { registerMessageFileRoutes } from "./message-files";
 
-/** Fake file system of the thread's computer. */
-const disk = new Map<string, string>();
-const files = {
-  async open(path: string): Promise<Response> {
+const filesOn = (disk: ReadonlyMap<string, string>) => {
+  const open = async (path: string): Promise<Response> => {
     const text = disk.get(path);
     if (text === undefined) throw new Error(`Not found: ${path}`);
     return new Response(text, { headers: { "content-type": "text/csv" } });
-  },
-  readBlob: async (path: string): Promise<Blob> => (await files.open(path)).blob(),
+  };
+  return { open, readBlob: async (path: string): Promise<Blob> => (await open(path)).blob() };
 };
+/** Fake file systems of the computers of thread "t" and of another bot's thread. */
+const disk = new Map<string, string>();
+const otherDisk = new Map<string, string>();
 vi.mock("../runtime/bots/load-bots", () => ({ ensureBotsLoaded: async () => {} }));
 vi.mock("../runtime/threads/live-threads", () => ({
-  liveRecordFor: () => ({ handle: { filesWithoutWaking: files } }),
+  liveRecordFor: (_bot: unknown, threadId: string) => ({
+    handle: { filesWithoutWaking: filesOn(threadId === "other" ? otherDisk : disk) },
+  }),
 }));
 vi.mock("../runtime/turns/live-stream", () => ({ retryLiveStreamNow: () => {} }));
 vi.mock("../runtime/turns/computer/wake-computer", () => ({
@@ -175,6 +180,23 @@ test.each([
 ])("%s resolves to %s", async (address, path) => {
   disk.set(path, "found");
   expect(await (await fileOf("its", address)).text()).toBe("found");
+});
+
+test("in a group chat, a link to a file that only another bot has opens the file to which that bot has linked", async () => {
+  const other = { ...createBotRecord({ project_id: "o", name: "Bo" }), sessions: [{ session_id: "other" }] };
+  other.messages.set("other", [{ id: "made", role: "bot", kind: "text", text: "[report](report.csv)", at: 1 }]);
+  const ada = findBot("b");
+  if (!ada) throw new Error("no bot");
+  setBots([ada, other]);
+  const room = createRoom({ name: "Lab", memberIds: ["b", "o"] });
+  addRoom({ ...room, threads: room.threads.map((thread) => ({ ...thread, seats: { b: "t", o: "other" } })) });
+  onTestFinished(() => removeRoom(room.id));
+  otherDisk.set("/workspace/report.csv", "Bo's").set("/workspace/private.csv", "never linked");
+
+  expect(await (await fileOf("its", "report.csv")).text()).toBe("Bo's");
+  expect((await fileOf("its", "private.csv")).status).toBe(404);
+  disk.set("/workspace/report.csv", "Ada's");
+  expect(await (await fileOf("its", "report.csv")).text()).toBe("Ada's");
 });
 
 test("a missing file responds with 404 and the reason", async () => {

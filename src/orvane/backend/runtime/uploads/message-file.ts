@@ -1,11 +1,13 @@
+import { linkedFiles } from "@shared/rooms/linked-files";
 import { UPLOADS_DIR } from "@/lib/attachments/uploads-folder";
 import { referredPath } from "@/lib/links/local-path";
 import { fromDisplayWorkspacePath } from "@/lib/workspace/display-path";
 import type { SessionHandle } from "@/orvane/sdk/session/session-handle";
 import { HttpError } from "../../router/responses";
 import { findBotByThread } from "../bots/registry";
-import { findRoomThread } from "../group-chats/group-chat-list";
-import { type RoomThread, seatIdsOf } from "../group-chats/group-chat-records";
+import { findRoomSeat, findRoomThread } from "../group-chats/group-chat-list";
+import { messageText, type RoomThread, seatIdsOf } from "../group-chats/group-chat-records";
+import { roomTranscript } from "../group-chats/transcript";
 import { threadExecutionTarget } from "../preferences/thread-preferences";
 import { requestComputer, type WakeOptions } from "../turns/computer/request-computer";
 import { isComputerWakingError } from "../turns/computer/retry-while-waking";
@@ -51,13 +53,34 @@ export async function openMessageFile(file: NamedFile, signal: AbortSignal, opti
     // Replace the browser's message for a network error, which does not help users.
     if (error instanceof TypeError) throw new HttpError("The bot's computer can't be reached", 404);
     const reason = error instanceof Error ? error.message : "No such file";
+    const isMissing = !isOwn && /not found|no such file/i.test(reason);
+    const original = isMissing ? findEarlierLink(file, paths) : undefined;
+    if (original) return openMessageFile(original, signal, options);
     const place = threadExecutionTarget(bot, threadId);
-    if (!isOwn && place.target === "computer" && /not found|no such file/i.test(reason)) {
+    if (isMissing && place.target === "computer") {
       const device = place.deviceName || "your own computer";
       throw new HttpError(`This thread works on ${device}. Look for the file there.`, 404);
     }
     throw new HttpError(reason, 404);
   }
+}
+
+/**
+ * In a group chat, a bot may link to a file that only another bot has. Finds the latest earlier message in which another
+ * bot links to that file.
+ */
+function findEarlierLink({ threadId, messageId, address }: NamedFile, paths: readonly string[]): NamedFile | undefined {
+  const place = findRoomSeat(threadId);
+  if (!place) return undefined;
+  const rows = roomTranscript(place.room, place.thread);
+  const index = rows.findIndex(({ id, from }) => id === messageId && from?.threadId === threadId);
+  for (const row of rows.slice(0, Math.max(index, 0)).reverse()) {
+    const seatId = row.from?.threadId;
+    if (!seatId || seatId === threadId) continue;
+    if (linkedFiles(messageText(row)).some(({ path }) => paths.includes(path)))
+      return { threadId: seatId, messageId: row.id, address };
+  }
+  return undefined;
 }
 
 /**
