@@ -99,6 +99,12 @@ test("positioned content stays above the sections that overlap it", () => {
     ["next", 0],
     ["first", 1],
   ]);
+  const chain = [
+    section("first", 0, {}, cards(250)),
+    section("second", 300, {}, cards(550)),
+    section("third", 600, {}),
+  ];
+  expect(namesOf(...chain).map(([name]) => name)).toEqual(["third", "second", "first"]);
   // A section that covers the cards on the page does so on the board.
   const later = section("next", 300, { position: "relative" });
   expect(namesOf(section("first", 0, {}, cards(250)), later)).toEqual([

@@ -379,7 +379,8 @@ class Conversion {
   #sort(layers: Layer[]): void {
     for (const { children } of layers) if (children) this.#sort(children);
     layers.sort((first, second) => compareKeys(this.#paintOf(first).key, this.#paintOf(second).key));
-    for (const frame of [...layers]) this.#moveAboveCovering(frame, layers);
+    // Starts with the topmost frame. Otherwise, a frame that moves later could cover one that has moved before.
+    for (const frame of layers.toReversed()) this.#moveAboveCovering(frame, layers);
   }
 
   /**

@@ -412,20 +412,23 @@ test("a message that is sent during a Stop waits for it, because the Stop would 
   expect(sent).toEqual(["POST abort", "POST messages"]);
 });
 
-test("a message that the relay accepts right before a Stop, but confirms after it, returns to the message box", async () => {
+test.each([
+  { state: "the next bot's turn", run: { speaking: { bot_id: "bea", since: 2 }, queued: ["ada"] } },
+  { state: "the stopped round", run: {} },
+])("a message that the relay confirms only after a Stop, with $state, returns to the message box", async ({ run }) => {
   const { agent, room, thread } = openLab("confirmed-late");
   const { threadId } = thread;
   changeRoomThread(threadId, () => ({ relay: "server" }));
   const speaking = { thread_id: threadId, speaking: { bot_id: room.memberIds[0], since: 1 } };
   setRelayRun(threadId, roomRunSchema.parse(speaking));
-  // Another bot has begun to answer the earlier message.
-  const run = { thread_id: threadId, speaking: { bot_id: "bea", since: 2 }, queued: room.memberIds };
   agent.intercept = (request) => {
     if (request === "POST interrupt") return Response.json({ run: { thread_id: threadId } });
     if (request !== "POST messages") return undefined;
-    return new Promise((resolve) => setTimeout(() => resolve(Response.json({ run })), 2000));
+    return new Promise((resolve) =>
+      setTimeout(() => resolve(Response.json({ run: { thread_id: threadId, ...run } })), 2000),
+    );
   };
-  const sending = sendToGroupChat(room, thread, { text: "And then this", sendId: "confirmed late" });
+  const sending = sendToGroupChat(room, thread, { text: "And then this", sendId: JSON.stringify(run) });
   await vi.advanceTimersByTimeAsync(1000);
   void stopGroupChat(room.id);
   await vi.advanceTimersByTimeAsync(2000);

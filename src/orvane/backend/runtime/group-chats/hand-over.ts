@@ -6,7 +6,7 @@ import type { ChatMessage, TextMessage } from "@/lib/records/message";
 import { type CallOptions, cloudApi } from "../../platform/cloud-api";
 import { findBot } from "../bots/registry";
 import { threadModel } from "../preferences/thread-preferences";
-import { localTurnOf, relayRunOf } from "./group-chat-activity";
+import { localTurnOf, relayRunOf, stopCountOf } from "./group-chat-activity";
 import { changeRoomThread, findRoomThread, type RoomThreadPlace } from "./group-chat-list";
 import { isNote } from "./group-chat-records";
 import { missedAttachments } from "./missed-attachments";
@@ -41,6 +41,7 @@ export async function handOverRoomMessage(
   markUnaddressedAsUnrelayed(threadId, message.id);
   const place = findRoomThread(threadId);
   if (!place || isRelayPaused() || localTurnOf(place.room.id)) return false;
+  const stopCount = stopCountOf(place.room.id);
   const { images, files } = extractAttachmentTags(message.text);
   if (images.length + files.length > 0) return false;
   // The relay can't deliver files.
@@ -56,7 +57,8 @@ export async function handOverRoomMessage(
   for (let attempt = 0; attempt < 2; attempt++) {
     try {
       const response = await cloudApi.post(`${roomRunPath(threadId)}/messages`, request, HAND_OVER_TIMEOUT);
-      followAcceptedMessage(threadId, message, response, responders.length);
+      const isStopped = stopCountOf(place.room.id) !== stopCount;
+      followAcceptedMessage(threadId, { message, responderCount: responders.length, isStopped }, response);
       return true;
     } catch (error) {
       const status = statusOf(error);

@@ -38,15 +38,19 @@ let endPause: (() => void) | undefined;
  */
 const unconfirmedThreads = new Set<string>();
 
-/**
- * Follows the run that answers a message. `response` is the relay's response to that message, and `responderCount` the
- * number of bots that will answer it.
- */
+interface AcceptedMessage {
+  readonly message: TextMessage;
+  /** The number of bots that will answer the message. */
+  readonly responderCount: number;
+  /** Whether the user has pressed Stop since the message was sent. */
+  readonly isStopped: boolean;
+}
+
+/** Follows the run that answers a message. `response` is the relay's response to that message. */
 export function followAcceptedMessage(
   threadId: string,
-  message: TextMessage,
+  { message, responderCount, isStopped }: AcceptedMessage,
   response: unknown,
-  responderCount: number,
 ): void {
   markThreadRelayed(threadId);
   // Keep the round of an earlier message with files. This page runs that round after the relay's run, and a reload must
@@ -55,9 +59,9 @@ export function followAcceptedMessage(
   const { run } = runResponse.safeParse(response).data ?? {};
   // Do not await this. It loads the bots' replies, and the user's next message waits for the response to this message.
   void (run ? applyRoomRun(threadId, run, { sentId: message.id }) : refreshRoomRuns([threadId]));
-  // Add it after applying the run, which removes waiting messages if the user has pressed Stop meanwhile. That Stop runs
-  // again now, and returns the message to the composer.
-  if (run?.speaking && run.queued.length >= responderCount) {
+  // Add it after applying the run, which can remove waiting messages. If the user has pressed Stop meanwhile, that Stop
+  // runs again now, and returns the message to the composer.
+  if (isStopped || (run?.speaking && run.queued.length >= responderCount)) {
     addWaitingMessage({ threadId, message, isRelayed: true });
   }
   void pollRoomRuns();
