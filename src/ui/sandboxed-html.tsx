@@ -13,8 +13,8 @@ interface SandboxedHtmlProps extends Omit<ComponentProps<"iframe">, "ref" | "src
   readonly itemsKey?: string;
   readonly ref?: RefObject<HTMLIFrameElement | null>;
   /**
-   * Called when the user clicks a link to another page or website, and when the page goes to another page by itself. In
-   * that case, do not change anything outside the frame. Without this, websites open in the browser.
+   * Called when the user clicks a link to another page or website, and when the page goes to another page by itself. If
+   * `isClicked` is false, do not change anything outside the frame. Without `onLink`, websites open in the browser.
    */
   readonly onLink?: (reference: string, isClicked: boolean) => void;
 }
@@ -55,8 +55,8 @@ export function SandboxedHtml({ html, ref, title, itemsKey, onLink, ...attribute
     if (itemsKey !== undefined && data?.htmlFrameItems) void storePageItems(itemsKey, data.htmlFrameItems, data);
     if (typeof data?.htmlFrame !== "string") return;
     if (data.htmlFrame !== load.current) {
-      // The framed document has reloaded itself, or gone to another page. Loaded again, a page that leaves as soon as it
-      // opens would only flicker.
+      // The framed document has reloaded itself, or gone to another page. Do not load a page again that leaves as soon
+      // as it opens: it would leave again each time, and flicker.
       if (data.htmlFrame === "" && !onLink && performance.now() - loadedAt.current < MIN_RELOAD_MS) return;
       // Without a pause, a page that always reloads itself at once would freeze the app.
       clearTimeout(nextReload.current);

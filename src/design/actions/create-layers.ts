@@ -226,7 +226,7 @@ export function indexOutsideMasks(
 /** The number of steps per side in which a layer is compared with the shape of a mask. */
 const SHAPE_STEPS = 8;
 
-/** Whether a box, which meets the mask's box, also meets its shape. Both are in the frame's inner coordinates. */
+/** Whether a box that meets the mask's box also meets the mask's shape. Both boxes are in inner coordinates. */
 function meetsShape(mask: SVGSVGElement, frame: Element, box: Box, maskBox: Box): boolean {
   const steps = Array.from({ length: SHAPE_STEPS + 1 }, (_, step) => step / SHAPE_STEPS);
   const pointsOn = (axis: Axis) => {

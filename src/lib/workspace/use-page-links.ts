@@ -5,10 +5,9 @@ import { findLinkedFile } from "./use-workspace-html-page";
 import type { WorkspaceOwner } from "./workspace-file";
 
 /**
- * Follows the links of the HTML file at `start` on a bot's computer. A page that the user clicks a link to opens with
- * `onOpen`. If the file goes to another page by itself, such as a login, that page takes its place in the same frame:
- * the returned `path` is the file to show. A change of `reloadKey` begins with the first file again, which may no longer
- * go to another page.
+ * Follows the links of the HTML file at `start` on a bot's computer. A link that the user clicks opens with `onOpen`.
+ * If the file goes to another page by itself, such as a login, the frame must show that page: `path` is the file to
+ * show. When `reloadKey` changes, it is `start` again, because the bot may have removed the redirect.
  */
 export function usePageLinks(owner: WorkspaceOwner, start: string, onOpen: (path: string) => void, reloadKey = "") {
   const [redirect, setRedirect] = useState<{ readonly load: string; readonly path: string }>();

@@ -51,7 +51,7 @@ export function useFileRead(owner: WorkspaceOwner, path: string | undefined, opt
         if (!signal.aborted) setFile({ ...stored, path });
       } catch {
         if (signal.aborted) return;
-        // Such a file is usually on the user's own computer, where no retry finds it.
+        // A file with such a path is usually on the user's own computer, so another attempt would not find it either.
         const mayRetry = number < ATTEMPTS && !canShowInFolder(path);
         if (mayRetry) timer = setTimeout(tryRead, number * RETRY_STEP_MS, number + 1);
         else setFile({ path });

@@ -10,9 +10,9 @@ const MIN_SIZE_PX = 48;
 const MAX_PATH_DATA = 1000;
 
 /**
- * Whether a point is in the box of a layer, but shows none of it: beside the drawing of a vector layer, or outside the
- * shape that masks the layer. The box of a diagonal arrow would otherwise cover the layers on both sides of the arrow,
- * and a round photo those at its corners.
+ * Whether a point is in the box of a layer where the layer cannot be seen: beside the drawing of a vector layer, or
+ * outside the mask. Without this check, the box of a diagonal arrow would cover the layers on both sides of the arrow,
+ * and the box of a round photo those at its corners.
  */
 export function isBesideDrawing(element: Element, client: Point): boolean {
   const mask = element.closest("[data-mask-group]")?.previousElementSibling;
