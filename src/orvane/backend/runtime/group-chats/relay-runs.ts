@@ -1,4 +1,5 @@
-import { roomRunSchema } from "@shared/rooms/relay";
+import { type RoomRun, roomRunSchema } from "@shared/rooms/relay";
+import { isDeepEqual } from "@shared/values/deep-equal";
 import { z } from "zod";
 import type { TextMessage } from "@/lib/records/message";
 import { cloudRoomsEnabled } from "@/lib/rooms/cloud-rooms-switch";
@@ -40,8 +41,8 @@ const unconfirmedThreads = new Set<string>();
 
 interface AcceptedMessage {
   readonly message: TextMessage;
-  /** The number of bots that will answer the message. */
-  readonly responderCount: number;
+  /** The bot that was speaking when the message was sent. While it speaks, the message waits. */
+  readonly speakerBefore: RoomRun["speaking"] | undefined;
   /** Whether the user has pressed Stop since the message was sent. */
   readonly isStopped: boolean;
 }
@@ -49,7 +50,7 @@ interface AcceptedMessage {
 /** Follows the run that answers a message. `response` is the relay's response to that message. */
 export function followAcceptedMessage(
   threadId: string,
-  { message, responderCount, isStopped }: AcceptedMessage,
+  { message, speakerBefore, isStopped }: AcceptedMessage,
   response: unknown,
 ): void {
   markThreadRelayed(threadId);
@@ -61,7 +62,7 @@ export function followAcceptedMessage(
   void (run ? applyRoomRun(threadId, run, { sentId: message.id }) : refreshRoomRuns([threadId]));
   // Add it after applying the run, which can remove waiting messages. If the user has pressed Stop meanwhile, that Stop
   // runs again now, and returns the message to the composer.
-  if (isStopped || (run?.speaking && run.queued.length >= responderCount)) {
+  if (isStopped || (run?.speaking && isDeepEqual(run.speaking, speakerBefore))) {
     addWaitingMessage({ threadId, message, isRelayed: true });
   }
   void pollRoomRuns();
