@@ -136,9 +136,9 @@ export class Command {
 }
 
 /**
- * Returns the verbatim arguments for a command line of the Windows shell, or undefined for other programs. Node.js would
- * escape each quote as `\"`, which `cmd` does not understand, so that it would find no path with spaces. The line also
- * selects UTF-8, because umlauts in file names would otherwise be lost in the output.
+ * Returns the verbatim arguments for a command line of the Windows shell, or undefined for other programs. Node.js
+ * would escape each quote as `\"`, which `cmd` does not understand, so that it would find no path with spaces. The line
+ * also selects UTF-8, because umlauts in file names would otherwise be lost in the output.
  */
 export function argumentsForCmd({ command, args }: Pick<CommandLine, "command" | "args">): string[] | undefined {
   const [option = "", line] = args.slice(-2);

@@ -12,8 +12,8 @@ interface ShownPrompt {
 }
 
 /**
- * A message as the thread shows it. Use it wherever a message leaves the app: the raw text can contain a webhook's event
- * data, such as a customer's address, and a room's instructions, which the user does not see in the thread.
+ * A message as the thread shows it. Use it wherever a message leaves the app: the raw text can contain a webhook's
+ * event data, such as a customer's address, and a room's instructions, which the user does not see in the thread.
  */
 export function shownPrompt(message: TextMessage): ShownPrompt {
   const peer = parsePeerMessage(message);

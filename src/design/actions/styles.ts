@@ -42,8 +42,8 @@ export function setToken(session: DesignSession, name: string, value: string | n
 }
 
 /**
- * Adds a token, or replaces it in one mode. A new token also gets the value in the default mode, because the panel offers
- * only the variables of that mode, and boards in other modes would have no value.
+ * Adds a token, or replaces it in one mode. A new token also gets the value in the default mode, because the panel
+ * offers only the variables of that mode, and boards in other modes would have no value.
  */
 export function addToken(session: DesignSession, name: string, value: string, mode: string): void {
   if (!mode || tokenValues(getTokens(session)).has(name)) setToken(session, name, value, mode);

@@ -12,7 +12,9 @@ export async function showLinkedFile(path: string): Promise<void> {
   if (!(await revealLinked(path))) throw new Error(`${referredPath(path)} is no longer there`);
 }
 
-/** Like `showLinkedFile`, but returns false if the file is not on this computer, as with files of the cloud computer. */
+/**
+ * Like `showLinkedFile`, but returns false if the file is not on this computer, as with files of the cloud computer.
+ */
 export async function showIfLocal(path: string): Promise<boolean> {
   return canShowInFolder(referredPath(path)) && revealLinked(path);
 }

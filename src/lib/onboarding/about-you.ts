@@ -97,8 +97,8 @@ export function withAboutYou(soul: string | undefined, answers: AboutYou): strin
 }
 
 /**
- * Replaces the standing instruction `earlier` in a bot's soul. If the soul does not contain it, appends the new one, unless
- * the soul already ends with it, because a retry must not add it twice.
+ * Replaces the standing instruction `earlier` in a bot's soul. If the soul does not contain it, appends the new one,
+ * unless the soul already ends with it, because a retry must not add it twice.
  */
 export function changeStandingInstruction(soul: string, earlier: string, instruction: string): string {
   const changed = withoutMarkers(instruction.trim());

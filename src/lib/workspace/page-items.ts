@@ -5,8 +5,8 @@ import { requestResult, withStore } from "@/lib/storage/database";
  * Stores what bots' pages keep in `localStorage`, such as the entries of a to-do list. A sandboxed page has no storage
  * of its own, so without this, everything that the user has entered would be gone at the next load.
  *
- * All pages on a thread's computer share their items, under the thread's id. Otherwise, a start page could not tell that
- * the user has signed in on the login page, and the two would send the user back and forth forever.
+ * All pages on a thread's computer share their items, under the thread's id. Otherwise, a start page could not tell
+ * that the user has signed in on the login page, and the two would send the user back and forth forever.
  */
 const DATABASE = "orvanebot.page-items";
 const STORE = "items";
@@ -23,8 +23,8 @@ interface PageTimes {
 }
 
 /**
- * By page key, the changes whose write is still queued. Later changes join them: a game that saves with each frame would
- * otherwise queue writes faster than they finish, and all other pages wait for them before they load.
+ * By page key, the changes whose write is still queued. Later changes join them: a game that saves with each frame
+ * would otherwise queue writes faster than they finish, and all other pages wait for them before they load.
  */
 const queuedChanges = new Map<string, Map<unknown, unknown>>();
 

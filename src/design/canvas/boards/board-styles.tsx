@@ -31,8 +31,8 @@ export function BoardStyleSheets({ tokens }: { readonly tokens: string }) {
 
 /**
  * Returns CSS that isolates boards from the app's styles. It resets all inherited properties and variables, and keeps
- * the boards' own colours in a contrast theme. It also reverts the parts of the app's element reset that the boards' own
- * reset does not replace.
+ * the boards' own colours in a contrast theme. It also reverts the parts of the app's element reset that the boards'
+ * own reset does not replace.
  */
 function isolationCss(): string {
   const appVariables = [...document.documentElement.computedStyleMap().keys()].filter(

@@ -10,8 +10,8 @@ import { selectBelow } from "./select";
 import { onlySelectedLayer } from "./selected-layer";
 
 /**
- * Handles a press just outside a corner of the selected layer. A drag rotates the layer; Shift rotates in steps. The area
- * is invisible and can cover other layers, so a click selects the one below.
+ * Handles a press just outside a corner of the selected layer. A drag rotates the layer; Shift rotates in steps. The
+ * area is invisible and can cover other layers, so a click selects the one below.
  */
 export function startRotate(canvas: Canvas, press: Press): Gesture | null {
   if (!findMarker(press.element, "data-rotate-handle")) return null;

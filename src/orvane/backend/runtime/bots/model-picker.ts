@@ -41,8 +41,8 @@ export async function loadModelPicker(projectId: string): Promise<ModelPicker> {
 }
 
 /**
- * Stores the account's default model, and emits the bots that use it: the UI may have received them before the model was
- * known.
+ * Stores the account's default model, and emits the bots that use it: the UI may have received them before the model
+ * was known.
  */
 export function updateDefaultModel(model: string | null): void {
   if (model === getDefaultModel()) return;

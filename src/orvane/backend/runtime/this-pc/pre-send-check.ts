@@ -32,7 +32,8 @@ export async function checkComputerBeforeSend(
   const { deviceId } = state;
   const isElsewhere = target.deviceId !== "" && target.deviceId !== deviceId;
   if (!state.paired || !deviceId) {
-    // The thread's own computer works without this one. If it is offline, the user may want to connect this one instead.
+    // The thread's own computer works without this one. If it is offline, the user may want to connect this one
+    // instead.
     if (isElsewhere && (await isComputerOnline(target.deviceId)) !== false) return undefined;
     throwUnsent(
       "not-paired",

@@ -66,8 +66,8 @@ export async function openMessageFile(file: NamedFile, signal: AbortSignal, opti
 }
 
 /**
- * In a group chat, a bot may link to a file that only another bot has. Finds the latest earlier message in which another
- * bot links to that file.
+ * In a group chat, a bot may link to a file that only another bot has. Finds the latest earlier message in which
+ * another bot links to that file.
  */
 function findEarlierLink({ threadId, messageId, address }: NamedFile, paths: readonly string[]): NamedFile | undefined {
   const place = findRoomSeat(threadId);

@@ -56,7 +56,8 @@ const shownWhileOffline = new Map<string, RuntimePermissionRequest>();
 
 /**
  * Resolves a permission request from the user's rules and approval level, or else shows it to the user. After a
- * reconnect, a request can arrive before the message that led to it: `syncHistory` must then load what this page missed.
+ * reconnect, a request can arrive before the message that led to it: `syncHistory` must then load what this page
+ * missed.
  */
 export async function askPermission(
   live: LiveThread,
@@ -126,8 +127,9 @@ function isColleagueTurn(live: LiveThread): boolean {
 }
 
 /**
- * Whether the user must confirm an action although their rules allow it, because a colleague has asked for it in a room.
- * Otherwise, the room's other people could send and delete things in the user's name, or work on the user's computer.
+ * Whether the user must confirm an action although their rules allow it, because a colleague has asked for it in a
+ * room. Otherwise, the room's other people could send and delete things in the user's name, or work on the user's
+ * computer.
  */
 async function needsOwnerInRoom(
   live: LiveThread,
