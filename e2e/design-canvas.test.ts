@@ -185,7 +185,7 @@ test("a drag snaps to equal gaps, Alt shows distances, a marquee selects what it
   await expectSavedLayer("a").toMatchObject({ style: placed(200, 200, 60, 60) });
   expect(findNode(files.readBoard("home"), "a")?.style.transform).toBeUndefined();
 
-  // Most of a resize handle lies outside its layer. A click there keeps the selection, to which the next key applies.
+  // A click on the outer part of a resize handle must keep the layer selected, so that the arrow key moves it.
   await handle("se").click({ position: { x: 6, y: 6 } });
   await page.keyboard.press("ArrowRight");
   await expectSavedLayer("near").toMatchObject({ style: placed(151, 268, 45, 45) });

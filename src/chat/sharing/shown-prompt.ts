@@ -4,7 +4,7 @@ import type { TextMessage } from "@/lib/records/message";
 import { parseRoomPrompt } from "@/rooms";
 
 interface ShownPrompt {
-  /** The author's name, unless the user or the thread's bot wrote the message. */
+  /** The name of the colleague or other bot that wrote the message. Undefined for the user and the thread's own bot. */
   readonly author?: string;
   readonly text: string;
   /** Earlier messages of the room that the bot had not received yet. */

@@ -58,7 +58,7 @@ export const BotRow = memo(function BotRow({ botId, density, query }: BotRowProp
   };
   const selectBot = () => dispatch({ type: "select", id: botId });
   return (
-    // Without a width of its own, an off-screen row keeps that of the wide sidebar and moves all tiles out of view.
+    // Set the width: an off-screen row would keep that of the wide sidebar, and push all icons out of view.
     <li data-bot-row={botId} style={style} className={classNames(SKIP_OFFSCREEN, density === "icons" && "w-15")}>
       {density === "icons" ? (
         <BotTile row={row} onChoose={selectBot} />

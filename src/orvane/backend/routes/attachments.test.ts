@@ -24,7 +24,7 @@ const filesOn = (disk: ReadonlyMap<string, string>) => {
   };
   return { open, readBlob: async (path: string): Promise<Blob> => (await open(path)).blob() };
 };
-/** Fake file systems of the computers of thread "t" and of another bot's thread. */
+/** The files on the fake computer of thread "t", by path. `otherDisk` has those of another bot's thread. */
 const disk = new Map<string, string>();
 const otherDisk = new Map<string, string>();
 vi.mock("../runtime/bots/load-bots", () => ({ ensureBotsLoaded: async () => {} }));

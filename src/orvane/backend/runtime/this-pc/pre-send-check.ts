@@ -32,8 +32,7 @@ export async function checkComputerBeforeSend(
   const { deviceId } = state;
   const isElsewhere = target.deviceId !== "" && target.deviceId !== deviceId;
   if (!state.paired || !deviceId) {
-    // The thread's own computer works without this one. If it is offline, the user may want to connect this one
-    // instead.
+    // The thread works on another computer. While that one is online, this one need not be connected.
     if (isElsewhere && (await isComputerOnline(target.deviceId)) !== false) return undefined;
     throwUnsent(
       "not-paired",

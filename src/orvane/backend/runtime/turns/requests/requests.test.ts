@@ -115,7 +115,7 @@ test.each([
     const prompt = { room: "lab", seq: 7, sender: { kind: "member", name: "Ann" }, replyTo: null, text: "Go" } as const;
     const text = buildRoomMessage(prompt, { myName: "Ada", others: [], instructions: null });
     agent.writeMessage("own", { role: "user" }, { id: "own-text", type: "text", text: "Hello" });
-    // The page does not get the events of the next message.
+    // Drop the events of the next message, as if the connection had been down.
     if (isMissed) vi.spyOn(agent, "emit").mockReturnValueOnce().mockReturnValueOnce();
     agent.writeMessage("u", { role: "user" }, { id: "u-text", type: "text", text });
     // The agent has summarized its thread while it was working on the message.
