@@ -139,7 +139,7 @@ export function useRoomActions({ base, thread, name, participants, botName, load
       const { members = [], run } = room ?? {};
       return stopping.run(
         async () => {
-          // Fetch the newest queue: if a message is still being sent, this page does not know yet which bots will answer it.
+          // Fetch the newest queue: this page may not know yet which bots will answer a message that is still being sent.
           const latest = fetchRoom(base).then((current) => current.room.run, ignored("the known queue is used"));
           await fetchCloudRoomsApi(`${base}/stop`, { method: "POST" }).finally(() =>
             Promise.all([record.reload(), newest.reload()]),
