@@ -81,14 +81,17 @@ test("a group keeps only valid settings, and a message without a recipient stays
 
 test("Stop returns what waits at the relay, and the bots do not hear of it later", async () => {
   const { id, threadId } = await createGroup();
-  const run = { run: { thread_id: threadId, speaking: { bot_id: "Ann", since: 1 } } };
+  const queued: string[] = [];
+  const run = { run: { thread_id: threadId, speaking: { bot_id: "Ann", since: 1 }, queued } };
   const path = `POST /me/room-runs/${encodeURIComponent(threadId)}`;
   const platform = startFakePlatform({
     [`${path}/messages`]: run,
     [`GET /me/room-runs?threads=${encodeURIComponent(threadId)}`]: { runs: [] },
     [`${path}/interrupt`]: { run: { thread_id: threadId, speaking: null } },
   });
-  for (const text of ["@Ann one", "@Ann two"]) await callRoute("POST", `/${id}/messages`, { text });
+  await callRoute("POST", `/${id}/messages`, { text: "@Ann one" });
+  queued.push("Ann"); // for the next message, while Ann answers the first one
+  await callRoute("POST", `/${id}/messages`, { text: "@Ann two" });
   expect(await callRoute("POST", `/${id}/interrupt`)).toMatchObject({ unsent: [{ threadId, text: "@Ann two" }] });
   expect((await callRoute("GET", `/${id}`)).group.messages).toMatchObject([{ text: "@Ann one" }]);
   const replyToId = (await callRoute("GET", `/${id}`)).group.messages?.[0]?.id;

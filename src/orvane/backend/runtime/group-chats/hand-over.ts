@@ -52,14 +52,13 @@ export async function handOverRoomMessage(
   const request = roomRunRequest(place, responders, message);
   const { unrelayedId } = place.thread;
   if (unrelayedId) changeRoomThread(threadId, () => ({ unrelayedId: undefined }));
-  const speakerBefore = relayRunOf(threadId)?.speaking;
   let unconfirmed: unknown;
   // The relay answers a message only once, so sending it again is safe.
   for (let attempt = 0; attempt < 2; attempt++) {
     try {
       const response = await cloudApi.post(`${roomRunPath(threadId)}/messages`, request, HAND_OVER_TIMEOUT);
       const isStopped = stopCountOf(place.room.id) !== stopCount;
-      followAcceptedMessage(threadId, { message, speakerBefore, isStopped }, response);
+      followAcceptedMessage(threadId, { message, responderCount: responders.length, isStopped }, response);
       return true;
     } catch (error) {
       const status = statusOf(error);

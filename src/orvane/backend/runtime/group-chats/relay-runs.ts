@@ -1,5 +1,4 @@
-import { type RoomRun, roomRunSchema } from "@shared/rooms/relay";
-import { isDeepEqual } from "@shared/values/deep-equal";
+import { roomRunSchema } from "@shared/rooms/relay";
 import { z } from "zod";
 import type { TextMessage } from "@/lib/records/message";
 import { cloudRoomsEnabled } from "@/lib/rooms/cloud-rooms-switch";
@@ -41,8 +40,8 @@ const unconfirmedThreads = new Set<string>();
 
 interface AcceptedMessage {
   readonly message: TextMessage;
-  /** The bot that was speaking when the message was sent. While it speaks, the message waits. */
-  readonly speakerBefore: RoomRun["speaking"] | undefined;
+  /** The number of bots that will answer the message. */
+  readonly responderCount: number;
   /** Whether the user has pressed Stop since the message was sent. */
   readonly isStopped: boolean;
 }
@@ -50,7 +49,7 @@ interface AcceptedMessage {
 /** Follows the run that answers a message. `response` is the relay's response to that message. */
 export function followAcceptedMessage(
   threadId: string,
-  { message, speakerBefore, isStopped }: AcceptedMessage,
+  { message, responderCount, isStopped }: AcceptedMessage,
   response: unknown,
 ): void {
   markThreadRelayed(threadId);
@@ -62,7 +61,7 @@ export function followAcceptedMessage(
   void (run ? applyRoomRun(threadId, run, { sentId: message.id }) : refreshRoomRuns([threadId]));
   // Add it after applying the run, which can remove waiting messages. If the user has pressed Stop meanwhile, that Stop
   // runs again now, and returns the message to the composer.
-  if (isStopped || (run?.speaking && isDeepEqual(run.speaking, speakerBefore))) {
+  if (isStopped || (run?.speaking && run.queued.length >= responderCount)) {
     addWaitingMessage({ threadId, message, isRelayed: true });
   }
   void pollRoomRuns();
