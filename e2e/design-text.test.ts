@@ -226,7 +226,9 @@ test("typing, composing, pasting and undoing while editing a button", async () =
 
 test("pasting a copied layer into a text, or into its field in the panel, inserts its words", async () => {
   const { saved } = await openText("Salt & <pepper>\nSugar");
-  await pressKeys("ControlOrMeta+c", "Enter", "ArrowRight", "Space", "ControlOrMeta+v", "Escape");
+  await pressKeys("ControlOrMeta+c");
+  await expect.poll(() => page.evaluate(() => navigator.clipboard.readText())).toContain("Salt");
+  await pressKeys("Enter", "ArrowRight", "Space", "ControlOrMeta+v", "Escape");
   await expect.poll(() => saved()?.text).toBe("Salt & <pepper>\nSugar Salt & <pepper>\nSugar");
   await page.getByRole("textbox", { name: "Text", exact: true }).fill("Add ");
   await pressKeys("ControlOrMeta+v");

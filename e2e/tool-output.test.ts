@@ -158,11 +158,15 @@ test("an embedded or served page can copy text, an embedded one only when the us
       const copy = (text) => navigator.clipboard.writeText(text);
       const button = document.querySelector("button");
       copy("unasked").catch(() => { button.disabled = false; });
-      button.onclick = () => copy("Total: -5 %").then(() => { button.textContent = "Copied"; });
+      button.onclick = () => copy("Total: -5 %").then(() => "Copied", String).then((result) => { button.textContent = result; });
     </script>`;
   const copyFrom = async (button: Locator) => {
-    await button.click();
-    await button.getByText("Copied").waitFor();
+    // Only a focused page may copy. On a busy machine, the focus arrives some time after the press.
+    await button.hover();
+    await page.mouse.down();
+    await expect.poll(() => button.evaluate(() => document.hasFocus())).toBe(true);
+    await page.mouse.up();
+    await expect.poll(() => button.textContent()).toBe("Copied");
     await textField().click();
     await page.keyboard.press("ControlOrMeta+V");
     expect(await textField().inputValue()).toBe("Total: -5 %");
