@@ -30,6 +30,7 @@ interface HtmlFilePageProps {
   readonly loaded: LoadedPage;
   readonly title: string;
   readonly itemsKey?: string;
+  readonly query?: string;
   readonly onLink?: (reference: string, isClicked: boolean) => void;
 }
 
