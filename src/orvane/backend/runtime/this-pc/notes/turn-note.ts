@@ -79,7 +79,7 @@ function thisPcNote({ threadId, target, isSteer }: NotedThread, state: ComputerS
     SCREEN_TEXT_IS_DATA_RULE,
     `- Use absolute paths inside the working folder, such as ${example}. Anything outside the approved folders is refused.`,
     "- Your own read, write, edit and bash tools act on your cloud sandbox. Use them for scratch work only: files that the user asked for go through the connector.",
-    "- Files under /workspace, such as most attachments of the user, are in your sandbox. Copy them to that computer if they are needed there.",
+    "- Files under /workspace, such as most attachments of the user, are in your sandbox. Copy them to that computer if they are needed there. A shell argument holds at most 90 KB of a file: write a larger one in parts, and join them with a command.",
     "- In replies, link files on that computer by their full path. Pictures show only from your sandbox: copy them there first.",
     isWindows
       ? '- Commands run without a shell. For shell built-ins, pipes and chains use command "cmd" with args ["/d", "/c", "<command line>"]. npm, npx and node work as usual.'
