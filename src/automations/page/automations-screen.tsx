@@ -104,11 +104,15 @@ export function AutomationsScreen({ routinesOnly = true, onBack, onOpenRoom }: A
   }
   /**
    * Makes a saved routine visible, so that the user sees that the save succeeded: resets the bot filter if it hides the
-   * routine, and scrolls to the routine if it is new.
+   * routine. If the routine is new, also changes to the dates of its first run, unless it already runs in the displayed
+   * ones, and scrolls to it.
    */
   function showSavedRoutine(routine: Routine, isNew: boolean) {
     if (!matchesBotFilter(routine)) changePage({ botFilter: ALL_BOTS });
-    if (isNew) setNewRoutine(routine);
+    if (!isNew) return;
+    const isInRange = expandCalendarItems([routine], [], from, addDays(from, days)).length > 0;
+    if (!isInRange && routine.nextRunAt) changePage({ anchor: startOfDay(routine.nextRunAt) });
+    setNewRoutine(routine);
   }
   function openItem(item: CalendarItem) {
     const run = item.kind === "routine" ? item.run : null;
