@@ -118,7 +118,8 @@ test("files are dropped, downloaded, copied and asked about, and follow the bot'
   await panelEntry("notes Folder").waitFor();
 
   const probe = "try { parent.localStorage.length; document.write('Reached') } catch { document.write('Blocked') }";
-  await writeComputerFile(page, bot, "probe.html", `<script src="probe.js"></script><script>${probe}</script>`);
+  const item = `<a href="probe.html?id=3">Item</a><script>document.write(location.search)</script>`;
+  await writeComputerFile(page, bot, "probe.html", `<script src="probe.js"></script><script>${probe}</script>${item}`);
   await writeComputerFile(page, bot, "probe.js", "document.write('With its files. ')");
   await writeComputerFile(page, bot, "damaged.png", Buffer.from([0, 1, 2]));
   await writeComputerFile(page, bot, "my plan.svg", '<svg xmlns="http://www.w3.org/2000/svg" width="9" height="6"/>');
@@ -129,6 +130,8 @@ test("files are dropped, downloaded, copied and asked about, and follow the bot'
   await panel.frameLocator("iframe").getByText("With its files. Blocked").waitFor();
   await runInThread(`echo "document.write('With new files. ')" > probe.js`);
   await panel.frameLocator("iframe").getByText("With new files. Blocked").waitFor();
+  await panel.frameLocator("iframe").getByText("Item").click();
+  await panel.frameLocator("iframe").getByText("?id=3").waitFor();
   await button(panel, "Back to folder").click();
   await panelEntry("damaged.png").click();
   await panel.getByText("It may be damaged").waitFor();

@@ -39,7 +39,8 @@ test("handles change the gaps and padding of a wrapping frame, and the spacing a
   await expect.poll(rowStyle).toMatchObject(flex);
 
   const leftPositions = () => boxes.map(({ id = "" }) => savedLayer(files, id)?.style.left);
-  for (const x of [110, 180, 250]) await clickBoard(page, x, 410, { shift: x > 110 });
+  // While the outer boxes are selected, the handle of the gap between them covers the centre of the middle one.
+  for (const x of [130, 270, 200]) await clickBoard(page, x, 430, { shift: x > 130 });
   await drag(page, await handleCenter("x"), { x: 7, y: 0 }, { keys: ["Shift"] });
   await expect.poll(leftPositions).toEqual(["100px", "180px", "260px"]);
   await drag(page, await handleCenter("swap"), { x: 95, y: 0 });

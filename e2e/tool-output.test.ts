@@ -62,7 +62,8 @@ test("an embedded page cannot access the app, and one click in it sends one mess
       reach(() => Object.keys(localStorage));
       reach(() => parent.document.title);
       reach(() => parent.vyr);
-      reached.push(...(document.documentElement.outerHTML.match(/"token":"[0-9a-f]+"/) ?? []));
+      for (const text of [document.documentElement.outerHTML, window.event?.data.html])
+        reached.push(...(text?.match(/"token":"[0-9a-f]+"/) ?? []));
       const ask = (text) => parent.postMessage({ channel: "orvane-html-show", token: "0", type: "prompt", text }, "*");
       orvane.send("by a script alone");
       ask("with a foreign token");
@@ -307,9 +308,9 @@ test("a served page can be shown from its file after its server stops, keeps wha
     document.querySelector("h1").textContent = document.cookie.includes("a=1") && !localStorage.hasOwnProperty("a") ? "First" : "";
     const field = document.querySelector("input"); field.value = localStorage.getItem("note") ?? "";
     field.oninput = () => { localStorage.note = field.value }`;
-  const page1 = `<link rel="stylesheet" href="a.css"><h1></h1><input><a href="b.html">Next</a><a href="http://website.example">Website</a><script>${script}</script>`;
+  const page1 = `<link rel="stylesheet" href="a.css"><h1></h1><input><a href="b.html?id=3">Next</a><a href="http://website.example">Website</a><script>${script}</script>`;
   const page2 = `<h1>Next page</h1><p></p><button onclick="location.href = 'index.html'">Back</button>`;
-  const showNote = "<script>document.querySelector('p').textContent = localStorage.note</script>";
+  const showNote = "<script>document.querySelector('p').textContent = localStorage.note + location.search</script>";
   await sendAndWait(`write \`site/b.html\`: ${page2}${showNote}`);
   await sendAndWait(`write \`site/a.css\`: h1 { color: rgb(1, 2, 3) }\nwrite \`site/index.html\`: ${page1}`);
   await sendAndWait("serve `site` on port 3000");
@@ -330,7 +331,7 @@ test("a served page can be shown from its file after its server stops, keeps wha
   await noteField.fill("Milk");
   await preview.locator("iframe").contentFrame().getByText("Next").click();
   await waitForHeading("Next page");
-  expect(await textIn("p")).toBe("Milk");
+  expect(await textIn("p")).toBe("Milk?id=3");
   await preview.locator("iframe").contentFrame().getByText("Back").click();
   await waitForHeading("First");
   await expect.poll(() => noteField.inputValue()).toBe("Milk");

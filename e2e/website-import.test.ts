@@ -8,6 +8,7 @@ import { findBrowser } from "../scripts/browser.mjs";
 import { SNAPSHOT_DEVICES, type SnapshotDevice } from "../shared/design/website-import";
 import { snapshotWebsite } from "../shell/design/website/import-website";
 import { OffscreenBrowser } from "../shell/host/offscreen/offscreen-browser";
+import { descendantsOf } from "../src/design/model/layer-tree";
 import { offscreenProcessId } from "./offscreen-process";
 import { appearanceOf, findDifferences, type Site, serveFolder, serveSite, showBoard } from "./website";
 
@@ -148,7 +149,7 @@ test("an import holds what only the page's own styles, scripts and files tell", 
   site.close();
   expect(title).toBe("Parts");
   const [flow, ...above] = tree.children ?? [];
-  const layers = flow?.children ?? [];
+  const layers = flow ? descendantsOf(flow) : [];
   const words = layers.flatMap((layer) => layer.text ?? []);
   expect(words).toEqual([
     "I.",
@@ -169,7 +170,6 @@ test("an import holds what only the page's own styles, scripts and files tell", 
     "Outside",
     "7.\u00a0",
     "Name(x)",
-    "5",
     "Log in",
     "Sign up",
     "NoGap",
@@ -178,12 +178,13 @@ test("an import holds what only the page's own styles, scripts and files tell", 
     "A headline on two even lines",
     "Large words",
     "Give feedback",
-    "New in",
     "Cell",
     "Grid",
     "On two source lines",
     "if a:\n    b",
     "Search",
+    "5",
+    "New in",
     "Sale",
     "Badge",
   ]);
@@ -392,12 +393,17 @@ const SCROLL_PAGE = `<!doctype html><style>
   body { margin: 0 }
   div, p { position: relative; height: 100px; margin: 0 }
   .below { position: absolute; inset: 0; z-index: -1; background: rgb(0, 0, 200) }
+  .moved { position: static; transform: translateX(0) }
+  .moved p { flex: none; width: 100% }
+  .green { background: rgb(0, 99, 0) }
   .reveal { background: rgb(200, 0, 0); opacity: 0; top: 40px; transition: all 5s 1s }
   .reveal.seen { opacity: 1; top: 0 }
 </style>
 <div style="background: white"><div style="isolation: isolate"><p class="below"></p></div></div>
 <div style="background: white; transform: translateX(0)"><p class="below"></p></div>
-<div style="height: 900px"></div><div style="position: static"><p class="below" style="inset: 1100px 0 0; height: 100px"></p></div>
+<div><p style="position: absolute; inset: 0; background: red"></p><p class="moved green"></p></div>
+<div style="overflow: hidden"><div class="moved" style="display: flex; translate: -100%; z-index: 1"><p></p><p class="green"></p></div></div>
+<div style="height: 700px"></div><div style="position: static"><p class="below" style="inset: 1100px 0 0; height: 100px"></p></div>
 <div class="reveal"></div><b>0</b>
 <script>new IntersectionObserver(([{ isIntersecting, target }], observer) => {
     if (!isIntersecting) return;
@@ -409,7 +415,7 @@ const SCROLL_PAGE = `<!doctype html><style>
     }, 40);
   }).observe(document.querySelector(".reveal"))</script>`;
 
-test("a board shows backgrounds with a negative z-index, and content that appears or counts up after scrolling", async () => {
+test("a board shows layers in the page's painting order, moved carousels, and what appears or counts up after scrolling", async () => {
   const site = await serveSite(({ url }, response) => {
     const style = url === "/body" ? "<style>html, body { height: 100%; overflow-x: hidden }</style>" : "";
     response.setHeader("content-type", "text/html").end(SCROLL_PAGE + style);
@@ -421,9 +427,11 @@ test("a board shows backgrounds with a negative z-index, and content that appear
   await showBoard(page, board);
   const { data, width } = PNG.sync.read(await page.screenshot());
   const colorAt = (y: number) => [...data.subarray(4 * width * y, 4 * width * y + 3)];
-  expect([50, 150, 1150, 1201].map(colorAt)).toEqual([
+  expect([50, 150, 250, 350, 1150, 1201].map(colorAt)).toEqual([
     [0, 0, 200],
     [0, 0, 200],
+    [0, 99, 0],
+    [0, 99, 0],
     [0, 0, 200],
     [200, 0, 0],
   ]);

@@ -1,7 +1,7 @@
 import { spawn } from "node:child_process";
 import { readFileSync } from "node:fs";
 import { homedir } from "node:os";
-import { dirname, join } from "node:path";
+import { dirname, join, win32 } from "node:path";
 import { pathToFileURL } from "node:url";
 import { ignored } from "@shared/errors/ignored";
 
@@ -26,8 +26,11 @@ export async function openWithSystem(address: string, browser?: string): Promise
 /** Reveals a file or folder in the file manager, without opening or running it. */
 export async function showInFileManager(path: string): Promise<void> {
   if (process.platform === "darwin") return run(["open", "-R", path]);
-  if (process.platform === "win32")
-    return run(["explorer.exe", "/select,", path]).catch(ignored("it exits with 1 even on success"));
+  if (process.platform === "win32") {
+    // Explorer understands no forward slashes, which links to files often contain: it would show the Documents folder.
+    const item = win32.normalize(path);
+    return run(["explorer.exe", "/select,", item]).catch(ignored("it exits with 1 even on success"));
+  }
   const manager = "org.freedesktop.FileManager1";
   // `dbus-send` splits array items at commas.
   const item = pathToFileURL(path).href.replaceAll(",", "%2C");

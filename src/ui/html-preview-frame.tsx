@@ -14,18 +14,21 @@ interface HtmlPreviewFrameProps {
   readonly onLink?: (reference: string, isClicked: boolean) => void;
   /** See `SandboxedHtml`. */
   readonly itemsKey?: string;
+  /** See `SandboxedHtml`. */
+  readonly query?: string;
   readonly className?: string;
   readonly style?: CSSProperties;
 }
 
 /** A sandboxed frame for HTML from a bot. Scripts run, but cannot access the app's page or storage. */
 export function HtmlPreviewFrame(props: HtmlPreviewFrameProps) {
-  const { html, title, isOpenedByUser, itemsKey, onLink, className = "size-full", style } = props;
+  const { html, title, isOpenedByUser, itemsKey, query, onLink, className = "size-full", style } = props;
   return (
     <SandboxedHtml
       title={title}
       html={html}
       itemsKey={itemsKey}
+      query={query}
       onLink={onLink}
       sandbox={`allow-scripts allow-forms${isOpenedByUser ? " allow-popups allow-modals" : ""}`}
       className={`scheme-light border-0 bg-white ${className}`}

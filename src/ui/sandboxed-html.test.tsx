@@ -22,8 +22,9 @@ test("a page that is replaced while its stored items are read does not appear in
   await rerender(showPage("new"));
   finishLoad(source.location.replace.mock.lastCall?.[0]);
   for (const finishReading of reads) finishReading();
-  await vi.waitFor(() => expect(source.postMessage).toHaveBeenCalledWith({ html: "new", items: {} }, "*"));
-  expect(source.postMessage).not.toHaveBeenCalledWith(expect.objectContaining({ html: "old" }), "*");
+  const page = (html: string) => expect.objectContaining({ html });
+  await vi.waitFor(() => expect(source.postMessage).toHaveBeenCalledWith(page("new"), "*"));
+  expect(source.postMessage).not.toHaveBeenCalledWith(page("old"), "*");
 });
 
 test("a framed page may reload itself, but only once a second", async () => {

@@ -11,6 +11,8 @@ interface SandboxedHtmlProps extends Omit<ComponentProps<"iframe">, "ref" | "src
   readonly title: string;
   /** The key under which the page's `localStorage` is stored. Without it, that lasts until the page loads again. */
   readonly itemsKey?: string;
+  /** The query and fragment of the page's URL, such as "?id=3#reviews". */
+  readonly query?: string;
   readonly ref?: RefObject<HTMLIFrameElement | null>;
   /**
    * Called when the user clicks a link to another page or website, and when the page goes to another page by itself. If
@@ -26,7 +28,7 @@ const MIN_RELOAD_MS = 1000;
  * Shows HTML that is not the app's own. A `srcdoc` document would inherit the app's content security policy, which
  * allows no inline scripts, so the HTML is sent to a document of its own (`public/html-frame.html`).
  */
-export function SandboxedHtml({ html, ref, title, itemsKey, onLink, ...attributes }: SandboxedHtmlProps) {
+export function SandboxedHtml({ html, ref, title, itemsKey, query = "", onLink, ...attributes }: SandboxedHtmlProps) {
   const ownRef = useRef<HTMLIFrameElement>(null);
   const frame = ref ?? ownRef;
   /**
@@ -76,9 +78,7 @@ export function SandboxedHtml({ html, ref, title, itemsKey, onLink, ...attribute
     const items = itemsKey === undefined ? undefined : await readPageItems(itemsKey);
     // The frame may have been loaded again meanwhile, for another page.
     if (loadedAt.current !== askedAt) return;
-    // Not in one message: the page's first scripts can read the one with the HTML, which is then `window.event`.
-    target.postMessage({ token }, "*");
-    target.postMessage({ html, items }, "*");
+    target.postMessage({ token, html, items, query }, "*");
   }
   useLayoutEffect(() => {
     window.addEventListener("message", handleFrameMessage);
@@ -86,6 +86,6 @@ export function SandboxedHtml({ html, ref, title, itemsKey, onLink, ...attribute
   }, []);
   useLayoutEffect(() => (frame.current ? guardFocus(frame.current) : undefined), [frame]);
   // biome-ignore lint/correctness/useExhaustiveDependencies: another page needs another load
-  useLayoutEffect(reload, [html]);
+  useLayoutEffect(reload, [html, query]);
   return <iframe ref={frame} title={title} allow={BOT_PAGE_POLICY} {...attributes} />;
 }

@@ -79,8 +79,12 @@ test("positioned content stays above the sections that overlap it", () => {
   const size = { x: 0, w: 1440, h: 300 };
   const section = (n: string, y: number, s: PageRecord["s"], ...k: PageRecord[]) =>
     record("div", { ...FILL, ...s }, { ...size, y, n, k });
-  const cards = (y: number) =>
-    record("div", { position: "relative" }, { y, k: [record("div", FILL, { y, h: 90, n: "card", k: [] })] });
+  const cards = (y: number, s: PageRecord["s"] = {}) =>
+    record(
+      "div",
+      { position: "relative", ...s },
+      { y, h: 90, k: [record("div", FILL, { y, h: 90, n: "card", k: [] })] },
+    );
   const namesOf = (...k: PageRecord[]) => layersOf(...k).map(({ name, children }) => [name, children?.length]);
 
   // A positioned header lies above the hero, even if it has no background and the hero comes later in the page.
@@ -96,6 +100,10 @@ test("positioned content stays above the sections that overlap it", () => {
     ["next", 1],
   ]);
   expect(namesOf(section("first", 0, {}, cards(250)), below)).toEqual([
+    ["next", 0],
+    ["first", 1],
+  ]);
+  expect(namesOf(section("first", 0, {}, cards(250, { "z-index": "10" })), below)).toEqual([
     ["next", 0],
     ["first", 1],
   ]);

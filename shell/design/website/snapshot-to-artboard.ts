@@ -317,9 +317,9 @@ class Conversion {
     const inside: Place = { ...place, inherited: s, isLifted };
     const isDrawn = hasVisibleBox(s);
     const isStack = zIndexOf(record) !== undefined || record.top;
-    const isFlat = record.z || !(isDrawn || isStack) || depth >= MAX_FRAME_DEPTH;
+    const isOutside = this.#isOutside(record);
+    const isFlat = record.z || isOutside || !(isDrawn || isStack) || depth >= MAX_FRAME_DEPTH;
     if (!isFlat) {
-      if (this.#isOutside(record)) return;
       const children: Layer[] = [];
       const frame = { ...this.#createFrame(record, place), tag: tagOf(record), href: linkOf(record), children };
       this.#positionLayer(record, place, frame);
@@ -330,7 +330,7 @@ class Conversion {
       this.#enqueue(record.k, { ...inside, ...origin, width, ...content });
       return;
     }
-    if (!record.z && isDrawn && !this.#isOutside(record)) {
+    if (!record.z && isDrawn && !isOutside) {
       this.#positionLayer(record, place, { ...this.#createFrame(record, place), children: [] });
     }
     const paintKey = !record.z && isPositioned(s) ? this.#paintKey(record, undefined, place) : place.paintKey;
@@ -390,7 +390,9 @@ class Conversion {
   #moveAboveCovering(frame: Layer, layers: Layer[]): void {
     const { key, box } = this.#paintOf(frame);
     if (!frame.children || key.at(-2) !== FLOW) return;
-    const content = frame.children.map((child) => this.#paintOf(child)).filter((own) => own.key[0] === POSITIONED);
+    const content = frame.children
+      .map((child) => this.#paintOf(child))
+      .filter(({ key: [level = FLOW] }) => level > FLOW);
     if (content.length === 0) return;
     const covers = (other: Paint, own: Paint) =>
       overlaps(other.box, own.box) && compareKeys(other.key, [...key.slice(0, -2), ...own.key]) < 0;

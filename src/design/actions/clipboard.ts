@@ -452,9 +452,9 @@ function copiedLayers(clipboard: DesignClipboard): readonly DesignNode[] {
 }
 
 function layersToPaste({ document }: DesignSession, copied: DesignClipboard): readonly DesignNode[] {
-  const { snapshot } = document.get();
-  if (copied.kind === "boards" || !snapshot) return copiedLayers(copied);
-  return copied.layers.map((layer) => withInstancesOfMains(layer, copied.board, mainsByRef(snapshot.artboards)));
+  const mains = mainsByRef(document.get().snapshot?.artboards ?? new Map());
+  const boardOf = (index: number) => (copied.kind === "boards" ? copied.boards[index]?.entry.id : copied.board) ?? "";
+  return copiedLayers(copied).map((layer, index) => withInstancesOfMains(layer, boardOf(index), mains));
 }
 
 /**

@@ -1,8 +1,20 @@
 import { useState } from "react";
 import { isWebAddress } from "@/lib/links/in-app-browser";
+import { Observable, useObservable } from "@/lib/observable/observable";
 import { openLinkOfComputer } from "./preview-target";
 import { findLinkedFile } from "./use-workspace-html-page";
 import type { WorkspaceOwner } from "./workspace-file";
+
+/**
+ * By thread id and path, the query and fragment of the link that the user has followed to a page. A page such as
+ * "product.html?id=3" would otherwise find no product.
+ */
+const queries = new Observable<Readonly<Record<string, string>>>({});
+
+/** Returns the query and fragment of a URL or link; empty if there are none. */
+export function queryOf(address: string): string {
+  return /[?#].*$/s.exec(address)?.[0] ?? "";
+}
 
 /**
  * Follows the links of the HTML file at `start` on a bot's computer. A link that the user clicks opens with `onOpen`.
@@ -13,17 +25,19 @@ export function usePageLinks(owner: WorkspaceOwner, start: string, onOpen: (path
   const [redirect, setRedirect] = useState<{ readonly load: string; readonly path: string }>();
   const load = `${reloadKey} ${start}`;
   const path = redirect?.load === load ? redirect.path : start;
+  const query = useObservable(queries)[`${owner.threadId} ${path}`];
 
   async function followLink(reference: string, isClicked: boolean): Promise<void> {
     if (isWebAddress(reference)) return openLinkOfComputer(reference, owner);
     const frame = document.activeElement;
-    const linked = path && (await findLinkedFile(owner, reference, path));
+    const linked = path && (reference.startsWith("?") ? path : await findLinkedFile(owner, reference, path));
     if (!linked) return;
+    queries.change({ [`${owner.threadId} ${linked}`]: queryOf(reference) });
     if (!isClicked) setRedirect({ load, path: linked });
     else if (document.activeElement === frame) {
       setRedirect(undefined);
       onOpen(linked);
     }
   }
-  return { path, followLink };
+  return { path, query, followLink };
 }

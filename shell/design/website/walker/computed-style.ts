@@ -28,15 +28,17 @@ export function hasVisibleBox(style: CSSStyleDeclaration): boolean {
   );
 }
 
-/** Returns the z-index if it has an effect, given the parent's `display` value. */
-export function stackIndex({ zIndex, position }: CSSStyleDeclaration, parentDisplay: string): number | undefined {
-  if (zIndex === "auto" || (position === "static" && !/flex|grid/.test(parentDisplay))) return undefined;
-  const index = Number.parseInt(zIndex, 10);
-  return Number.isFinite(index) ? index : undefined;
+/** Returns the z-index of an element that forms a stacking context, given the parent's `display` value. */
+export function stackIndex(style: CSSStyleDeclaration, parentDisplay: string): number | undefined {
+  const hasEffect = style.position !== "static" || /flex|grid/.test(parentDisplay);
+  const index = hasEffect ? Number.parseInt(style.zIndex, 10) : Number.NaN;
+  if (Number.isFinite(index)) return index;
+  // Boards do not support most of the properties that form a stacking context. A z-index of 0 has the same effect.
+  return isStackingContext(style) ? 0 : undefined;
 }
 
-/** Whether an element forms a stacking context without a z-index: its content never paints below its own background. */
-export function isStackingContext(style: CSSStyleDeclaration): boolean {
+/** Whether an element forms a stacking context without a z-index. */
+function isStackingContext(style: CSSStyleDeclaration): boolean {
   const { transform, translate, rotate, scale, perspective, filter, backdropFilter, clipPath, maskImage } = style;
   const effects = [transform, translate, rotate, scale, perspective, filter, backdropFilter, clipPath, maskImage];
   return (

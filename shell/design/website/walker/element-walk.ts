@@ -1,8 +1,8 @@
-import type { PageRecord, PageSpan } from "../page-snapshot";
+import type { PageBox, PageRecord, PageSpan } from "../page-snapshot";
 import { isTransparent } from "../paint";
 import type { BoardArea } from "./board-area";
 import { cleanText } from "./clean-text";
-import { hasVisibleBox, isHidden, isStackingContext, keptStyle, stackIndex } from "./computed-style";
+import { hasVisibleBox, isHidden, keptStyle, stackIndex } from "./computed-style";
 import { drawingMarkup } from "./drawings";
 import { isEmpty, pageBox, rotationOf, roundTenth, wordsRange } from "./geometry";
 import { isLetterShape, type LetterShapes, letterStyle } from "./letter-shapes";
@@ -90,11 +90,6 @@ export class ElementWalk {
   readonly #paragraphs: Paragraphs;
   readonly #regions = new TextRegions();
   readonly #markers = new ListMarkers(this.#regions);
-  /**
-   * Records whose content is painted below their own background. The content has a negative z-index, which applies to
-   * an outer stacking context, because the element itself forms none.
-   */
-  readonly #withContentBelow = new WeakSet<PageRecord>();
   readonly #records = new Map<Element, PageRecord>();
 
   constructor(area: BoardArea, letters: LetterShapes, pseudo: PseudoElements) {
@@ -143,11 +138,6 @@ export class ElementWalk {
     this.#pseudo.add(element, "::after", children);
     if (record.k) children.push(...record.k); // `k` contains the text of a paragraph with floating elements.
     if (record.z && children.length === 0) return;
-    if (record.zi === undefined && children.some((child) => (child.zi ?? 0) < 0 || this.#withContentBelow.has(child))) {
-      // Boards do not support most of the properties that form a stacking context. A z-index of 0 has the same effect.
-      if (isStackingContext(getComputedStyle(element))) record.zi = 0;
-      else this.#withContentBelow.add(record);
-    }
     const isTooDeep = depth > MAX_DEPTH;
     record.k = isTooDeep ? [] : children;
     this.#addRecord(element, record, siblings);
@@ -180,7 +170,7 @@ export class ElementWalk {
     const rect = element.getBoundingClientRect();
     const hasNoBox = isEmpty(rect);
     const box = pageBox(rect);
-    if (!hasNoBox && this.#area.excludes(box)) return undefined;
+    if (!hasNoBox && this.#area.excludes(boxWithContent(element, rect, style))) return undefined;
     const unclipped = clipsEverything(element, rect, style) ? unclippedIn(element) : undefined;
     if (unclipped?.length === 0) return undefined;
     this.#area.countRecord();
@@ -292,6 +282,17 @@ function clipsEverything(element: Element, { width, height }: DOMRect, style: CS
   // The `overflow` of the body usually applies to the window, so the body itself clips nothing.
   if (element === document.body || ["contents", "inline"].includes(style.display)) return false;
   return (width < 1 && style.overflowX !== "visible") || (height < 1 && style.overflowY !== "visible");
+}
+
+/**
+ * Returns an element's box with the content that overflows it. The slides of a carousel, for example, stay in view when
+ * their container has moved out of it.
+ */
+function boxWithContent(element: Element, rect: DOMRect, { overflowX }: CSSStyleDeclaration): PageBox {
+  if (overflowX !== "visible") return pageBox(rect);
+  const { scrollWidth, scrollHeight } = element;
+  const [width, height] = [Math.max(rect.width, scrollWidth), Math.max(rect.height, scrollHeight)];
+  return pageBox(new DOMRect(rect.x, rect.y, width, height));
 }
 
 /** Returns the descendants that `outer` does not clip, because their containing block is outside of it. */

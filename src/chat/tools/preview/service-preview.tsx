@@ -5,6 +5,7 @@ import { isWebAddress } from "@/lib/links/in-app-browser";
 import { openLink } from "@/lib/links/open-link";
 import { keepPreviewsSignedIn, previewSignIn, signPreviewsIn } from "@/lib/workspace/preview-sign-in";
 import { openLinkOfComputer } from "@/lib/workspace/preview-target";
+import { queryOf } from "@/lib/workspace/use-page-links";
 import { useWorkspaceHtmlPage } from "@/lib/workspace/use-workspace-html-page";
 import { type AppState, useAppStore, useOnComputerStart, useStore } from "@/store";
 import { Banner, IconButton, Tooltip } from "@/ui";
@@ -93,9 +94,8 @@ export function ServicePreview({ command, fill = false, ...start }: ServicePrevi
   function renderBody(): ReactNode {
     if (showsFile) {
       if (!page.html) return <Waiting />;
-      return (
-        <HtmlPreviewFrame key={reloads} html={page.html} title={label} itemsKey={file.threadId} onLink={followLink} />
-      );
+      const frameProps = { title: label, query: queryOf(label), itemsKey: file.threadId, onLink: followLink };
+      return <HtmlPreviewFrame key={reloads} html={page.html} {...frameProps} />;
     }
     if (error && !isDone) {
       return (

@@ -12,3 +12,20 @@ test.each([
   expect(document.body.textContent).toContain(says);
   expect(document.querySelectorAll("button")).toHaveLength(buttons);
 });
+
+test.each([
+  { page: '<link rel="stylesheet" href="style.css"><h1>Shop</h1>', hasNotice: true },
+  { page: "<style>h1 { color: teal }</style><h1>Shop</h1>", hasNotice: false },
+])("a page on the user's own computer says that its styles are missing, if it has any ($page)", async (tested) => {
+  const file = {
+    path: "C:\\Users\\Ada\\shop\\page.html",
+    content: tested.page,
+    verb: "Written",
+    stepId: "s",
+    writing: false,
+  } as const;
+  const page = await renderPage(<HtmlFilePage file={file} loaded={{ failed: true }} title="" />);
+  expect(document.querySelector("iframe")).not.toBeNull();
+  expect(document.querySelector("[role=status]") !== null).toBe(tested.hasNotice);
+  await page.unmount();
+});

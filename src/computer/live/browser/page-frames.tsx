@@ -1,11 +1,14 @@
 import { useSyncExternalStore } from "react";
+import { canShowInFolder } from "@/lib/links/local-path";
+import { collectPageAssets } from "@/lib/workspace/page-assets";
 import { keepPreviewsSignedIn, previewSignIn } from "@/lib/workspace/preview-sign-in";
 import type { LoadedPage } from "@/lib/workspace/use-workspace-html-page";
-import { Skeleton } from "@/ui";
+import { Button, Skeleton } from "@/ui";
 import { guardFocus, SERVED_PAGE_POLICY } from "@/ui/focus-guard";
 import { HtmlPreviewFrame } from "@/ui/html-preview-frame";
 import type { FileOp } from "../activity/file-ops";
 import { looksTruncatedHtml } from "../activity/file-tables";
+import { openTouchedFile } from "../desktop/open-file";
 import { LoadingPage, UnreadableFile } from "../parts/placeholders";
 
 /** A page that the bot's computer serves. It loads after the attempt to sign in, whether or not that succeeded. */
@@ -30,6 +33,7 @@ interface HtmlFilePageProps {
   readonly loaded: LoadedPage;
   readonly title: string;
   readonly itemsKey?: string;
+  readonly query?: string;
   readonly onLink?: (reference: string, isClicked: boolean) => void;
 }
 
@@ -37,8 +41,28 @@ interface HtmlFilePageProps {
 export function HtmlFilePage({ file: { path, content, verb }, loaded, title, ...frameProps }: HtmlFilePageProps) {
   const isWhole = content !== undefined && verb !== "Edited" && !looksTruncatedHtml(content);
   const html = loaded.html ?? (isWhole || loaded.failed ? content : undefined);
-  if (html !== undefined) return <HtmlPreviewFrame html={html} title={title} {...frameProps} />;
+  if (html !== undefined) {
+    const lacksAssets = loaded.failed && collectPageAssets(html, path).length > 0;
+    return (
+      <div className="flex size-full flex-col">
+        {lacksAssets && <MissingAssetsNotice path={path} />}
+        <HtmlPreviewFrame html={html} title={title} className="min-h-0 w-full flex-1" {...frameProps} />
+      </div>
+    );
+  }
   return loaded.failed ? <UnreadableFile path={path} /> : <LoadingPage />;
+}
+
+/** Without this notice, a page whose files are on the user's own computer would look as if the bot had left it bare. */
+function MissingAssetsNotice({ path }: { readonly path: string }) {
+  return (
+    <div className="flex flex-none items-center gap-3 border-b px-4 py-2 text-ink-secondary">
+      <p role="status" className="min-w-0 flex-1">
+        The pictures and styles of this page can't be shown here.
+      </p>
+      {canShowInFolder(path) && <Button onClick={() => void openTouchedFile(path)}>Show in folder</Button>}
+    </div>
+  );
 }
 
 export function LoadBar() {

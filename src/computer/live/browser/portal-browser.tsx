@@ -56,13 +56,15 @@ export function PortalBrowser(props: PortalBrowserProps) {
   const startPath =
     start.kind === "file" ? start.file.path : start.kind === "replay" || source === "file" ? servedFile : "";
   const reloadKey = `${reloads} ${navigation.count}`;
-  const { path: readPath, followLink } = usePageLinks(owner, startPath ?? "", onOpen, `${reloadKey} ${changes}`);
+  const linksKey = `${reloadKey} ${changes}`;
+  const { path: readPath, query, followLink } = usePageLinks(owner, startPath ?? "", onOpen, linksKey);
   const view: BrowserView =
     start.kind === "file" && readPath !== startPath
       ? { kind: "file", file: { ...start.file, path: readPath, content: undefined } }
       : start;
   const address = addressOf(view);
   const host = portalWording(address.host);
+  const frameProps = { title: host, query, itemsKey: owner.threadId, onLink: followLink };
   const isLoading = view.kind !== "served" && tool !== undefined && tool.ok === undefined;
   const loaded = useWorkspaceHtmlPage(owner.botId, owner.threadId, readPath, {
     reloadKey: `${reloadKey} ${changes} ${view.kind === "file" && view.file.stepId}`,
@@ -85,13 +87,11 @@ export function PortalBrowser(props: PortalBrowserProps) {
         );
       }
       case "file":
-        return (
-          <HtmlFilePage file={view.file} loaded={loaded} title={host} itemsKey={owner.threadId} onLink={followLink} />
-        );
+        return <HtmlFilePage file={view.file} loaded={loaded} {...frameProps} />;
       case "served":
         if (loaded.failed) return <LivePageFrame url={view.page.url} reloadKey={changes} />;
         if (loaded.html === undefined) return <Skeleton className="size-full" />;
-        return <HtmlPreviewFrame html={loaded.html} title={host} itemsKey={owner.threadId} onLink={followLink} />;
+        return <HtmlPreviewFrame html={loaded.html} {...frameProps} />;
       case "search":
         return <SearchResultsPage search={view.search} isLoading={isLoading} />;
       case "visit":

@@ -3,7 +3,7 @@ import { optionOrUndefined } from "@shared/design/values";
 import { commitBoard } from "../../actions/commit";
 import { newGestureKey } from "../../model/document/commit-keys";
 import { AXES, type Axis, vectorBetween } from "../../model/geometry";
-import { findParent, setNodeStyle } from "../../model/layer-tree";
+import { findNode, findParent, setNodeStyle } from "../../model/layer-tree";
 import { type SelectedLayers, selectedLayers } from "../../model/session";
 import { gridPositions, reflowPositions, reorderByDrop, reorderByPointer } from "../../model/spacing/even-spacing";
 import {
@@ -28,7 +28,7 @@ import {
   startAfterTravel,
 } from "../gestures/gesture";
 import { createLayerMover } from "../gestures/layer-mover";
-import { selectBelow } from "../gestures/select";
+import { pickAt, selectBelow } from "../gestures/select";
 import { findLayerElement } from "../measure";
 import { measureSpacingLayout } from "./measure-spacing";
 
@@ -111,8 +111,13 @@ function dragLayerSpacing(context: SpacingPress, layout: EvenLayers): Gesture {
     commitBoard(canvas, board, placeLayer, key);
     return { spacing: { handle, layout: next, label: text === undefined ? undefined : { text, at: pointer.page } } };
   }
-  // A click between the layers keeps them selected: the next key press would otherwise delete or move their frame.
-  const onClick = () => handle === "swap" && selectBelow(canvas, press);
+  // A click between the layers selects a layer that lies there, but never the frame or board around them: the next key
+  // press would delete or move that one.
+  const onClick = () => {
+    const below = press.target && pickAt(canvas, press.target, !press.command);
+    const isAround = below && layers.some(({ id }) => id !== below.id && findNode(below, id));
+    if (below && !isAround) selectBelow(canvas, press);
+  };
   return startAfterTravel(press, DRAG_THRESHOLD_PX, () => ({ move }), onClick);
 }
 

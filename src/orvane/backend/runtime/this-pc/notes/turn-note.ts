@@ -72,14 +72,14 @@ function thisPcNote({ threadId, target, isSteer }: NotedThread, state: ComputerS
     `Reach that computer only through the \`${COMPUTER_CONNECTOR_SLUG}\` connector: with the \`call\` tool of the \`zendrel-connectors\` tool set, or in bash with: zendrel connectors call ${COMPUTER_CONNECTOR_SLUG}.<action> '<JSON arguments>'`,
     PLACE_LINES.computer(deviceId ?? ""),
     "- Files: fs.write {computer, path, content}, fs.read, fs.list, fs.stat and fs.delete {computer, path}",
-    '- Anything but UTF-8 text, such as PDFs and many CSV files from Excel, is read and written with encoding: "base64". Convert it with a command, never by yourself.',
+    '- Anything but UTF-8 text, such as PDFs and many CSV files from Excel, is read and written with encoding: "base64". Do that in bash, with files and commands that convert them: as a tool result, a single photo would fill your context.',
     "- Commands: shell.exec {computer, command, args, cwd}. cwd is required and must be inside the working folder.",
     "",
     "Rules:",
     SCREEN_TEXT_IS_DATA_RULE,
     `- Use absolute paths inside the working folder, such as ${example}. Anything outside the approved folders is refused.`,
     "- Your own read, write, edit and bash tools act on your cloud sandbox. Use them for scratch work only: files that the user asked for go through the connector.",
-    "- Files under /workspace, such as most attachments of the user, are in your sandbox. Copy them to that computer if they are needed there.",
+    "- Files under /workspace, such as most attachments of the user, are in your sandbox. Copy them to that computer if they are needed there. A shell argument holds at most 90 KB of a file: write a larger one in parts, and join them with a command.",
     "- In replies, link files on that computer by their full path. Pictures show only from your sandbox: copy them there first.",
     isWindows
       ? '- Commands run without a shell. For shell built-ins, pipes and chains use command "cmd" with args ["/d", "/c", "<command line>"]. npm, npx and node work as usual.'
