@@ -1,7 +1,7 @@
 import { Check, ChevronLeft, ChevronRight, Compass, Copy, PanelLeft, RotateCw } from "lucide-react";
 import { useState } from "react";
 import { htmlPathFromUrl, resolveWorkspaceHtml } from "@/lib/workspace/served-html";
-import { usePageLinks } from "@/lib/workspace/use-page-links";
+import { queryOf, usePageLinks } from "@/lib/workspace/use-page-links";
 import { useWorkspaceHtmlPage } from "@/lib/workspace/use-workspace-html-page";
 import type { WorkspaceOwner } from "@/lib/workspace/workspace-file";
 import { Skeleton, useCopy } from "@/ui";
@@ -64,7 +64,12 @@ export function PortalBrowser(props: PortalBrowserProps) {
       : start;
   const address = addressOf(view);
   const host = portalWording(address.host);
-  const frameProps = { title: host, query, itemsKey: owner.threadId, onLink: followLink };
+  const frameProps = {
+    title: host,
+    query: view.kind === "served" && readPath === startPath ? queryOf(view.page.label) : query,
+    itemsKey: owner.threadId,
+    onLink: followLink,
+  };
   const isLoading = view.kind !== "served" && tool !== undefined && tool.ok === undefined;
   const loaded = useWorkspaceHtmlPage(owner.botId, owner.threadId, readPath, {
     reloadKey: `${reloadKey} ${changes} ${view.kind === "file" && view.file.stepId}`,
