@@ -62,7 +62,8 @@ test("an embedded page cannot access the app, and one click in it sends one mess
       reach(() => Object.keys(localStorage));
       reach(() => parent.document.title);
       reach(() => parent.vyr);
-      reached.push(...(document.documentElement.outerHTML.match(/"token":"[0-9a-f]+"/) ?? []));
+      for (const text of [document.documentElement.outerHTML, window.event?.data.html])
+        reached.push(...(text?.match(/"token":"[0-9a-f]+"/) ?? []));
       const ask = (text) => parent.postMessage({ channel: "orvane-html-show", token: "0", type: "prompt", text }, "*");
       orvane.send("by a script alone");
       ask("with a foreign token");

@@ -80,9 +80,7 @@ export function SandboxedHtml(props: SandboxedHtmlProps) {
     const items = itemsKey === undefined ? undefined : await readPageItems(itemsKey);
     // The frame may have been loaded again meanwhile, for another page.
     if (loadedAt.current !== askedAt) return;
-    // Not in one message: the page's first scripts can read the one with the HTML, which is then `window.event`.
-    target.postMessage({ token }, "*");
-    target.postMessage({ html, items, query }, "*");
+    target.postMessage({ token, html, items, query }, "*");
   }
   useLayoutEffect(() => {
     window.addEventListener("message", handleFrameMessage);

@@ -104,14 +104,14 @@ export function AutomationsScreen({ routinesOnly = true, onBack, onOpenRoom }: A
   }
   /**
    * Makes a saved routine visible, so that the user sees that the save succeeded: resets the bot filter if it hides the
-   * routine. If the routine is new, also changes to the dates of its first run, unless it already runs in the displayed
-   * ones, and scrolls to it.
+   * routine. If the routine is new, the calendar also scrolls to it, and first changes to the dates of its next run if no
+   * run falls on the displayed ones.
    */
   function showSavedRoutine(routine: Routine, isNew: boolean) {
     if (!matchesBotFilter(routine)) changePage({ botFilter: ALL_BOTS });
     if (!isNew) return;
-    const isInRange = expandCalendarItems([routine], [], from, addDays(from, days)).length > 0;
-    if (!isInRange && routine.nextRunAt) changePage({ anchor: startOfDay(routine.nextRunAt) });
+    const isVisible = !isCalendar || expandCalendarItems([routine], [], from, addDays(from, days)).length > 0;
+    if (!isVisible && routine.nextRunAt) changePage({ anchor: startOfDay(routine.nextRunAt) });
     setNewRoutine(routine);
   }
   function openItem(item: CalendarItem) {

@@ -1,7 +1,7 @@
 import { Check, ChevronLeft, ChevronRight, Compass, Copy, PanelLeft, RotateCw } from "lucide-react";
 import { useState } from "react";
 import { htmlPathFromUrl, resolveWorkspaceHtml } from "@/lib/workspace/served-html";
-import { usePageLinks } from "@/lib/workspace/use-page-links";
+import { queryOf, usePageLinks } from "@/lib/workspace/use-page-links";
 import { useWorkspaceHtmlPage } from "@/lib/workspace/use-workspace-html-page";
 import type { WorkspaceOwner } from "@/lib/workspace/workspace-file";
 import { Skeleton, useCopy } from "@/ui";
@@ -64,6 +64,8 @@ export function PortalBrowser(props: PortalBrowserProps) {
       : start;
   const address = addressOf(view);
   const host = portalWording(address.host);
+  const query = view.kind === "served" && readPath === startPath ? queryOf(view.page.label) : services.query;
+  const frameProps = { title: host, ...services, query };
   const isLoading = view.kind !== "served" && tool !== undefined && tool.ok === undefined;
   const loaded = useWorkspaceHtmlPage(owner.botId, owner.threadId, readPath, {
     reloadKey: `${reloadKey} ${changes} ${view.kind === "file" && view.file.stepId}`,
@@ -86,11 +88,11 @@ export function PortalBrowser(props: PortalBrowserProps) {
         );
       }
       case "file":
-        return <HtmlFilePage file={view.file} loaded={loaded} title={host} {...services} />;
+        return <HtmlFilePage file={view.file} loaded={loaded} {...frameProps} />;
       case "served":
         if (loaded.failed) return <LivePageFrame url={view.page.url} reloadKey={changes} />;
         if (loaded.html === undefined) return <Skeleton className="size-full" />;
-        return <HtmlPreviewFrame html={loaded.html} title={host} {...services} />;
+        return <HtmlPreviewFrame html={loaded.html} {...frameProps} />;
       case "search":
         return <SearchResultsPage search={view.search} isLoading={isLoading} />;
       case "visit":
