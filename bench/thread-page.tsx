@@ -20,6 +20,7 @@ const threadId = "t";
 /** Callbacks of the fake `requestAnimationFrame`, which is stepped manually so that no idle time is measured. */
 const waitingFrames = new Map<number, FrameRequestCallback>();
 let frameCount = 0;
+const requestRealFrame = requestAnimationFrame.bind(globalThis);
 globalThis.requestAnimationFrame = (callback) => {
   frameCount += 1;
   waitingFrames.set(frameCount, callback);
@@ -104,6 +105,9 @@ function addEmptyReply(app: FakeApp, fields: Pick<TextMessage, "parentId" | "fro
       app.emit({ kind: "message.patch", threadId, message: fakeText("reply", { text, ...fields }) });
       if (!fields.from) app.emit({ kind: "thread", threadId, activeLeafId: "reply" });
       runFrame();
+      await waitForTasks();
+      // Paint exactly once per message. Otherwise, a slow machine would paint more often and seem to work more.
+      await new Promise(requestRealFrame);
       await waitForTasks();
     }
   }

@@ -5,7 +5,7 @@ import { startStreaming } from "./streaming";
 import type { SwitcherTimes } from "./thread-switcher-page";
 
 const SWITCHER_RUNS = 3;
-const STREAM_RUNS = 8;
+const STREAM_RUNS = 3;
 
 declare global {
   var hidesThreadTools: boolean | undefined;

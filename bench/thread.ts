@@ -3,7 +3,7 @@ import { withPage } from "./browser-page";
 import { startStreaming } from "./streaming";
 
 const MESSAGES = 2000;
-const RUNS = 8;
+const RUNS = 3;
 
 export const benchmarks: readonly Benchmark[] = [
   {

@@ -107,7 +107,7 @@ test("pressing, dragging over and dropping a bot on a slot create there; a moved
   await calendarBlock(dayColumn("Friday"), "Dropped 1:00 PM").waitFor();
 });
 
-test("the calendar scrolls to a new routine whose time is not in view", async () => {
+test("the calendar shows a new routine whose date or time is not in view", async () => {
   await openNextWeek();
   await pointAt(dayColumn("Monday"), 20);
   await page.keyboard.press("c");
@@ -119,6 +119,10 @@ test("the calendar scrolls to a new routine whose time is not in view", async ()
   await expect
     .poll(async () => (await calendarBlock(dayColumn("Monday"), "Early").boundingBox())?.y)
     .toBeGreaterThan(100);
+  await page.keyboard.press("c"); // for the next whole hour, while next week is displayed
+  await fillQuickCreate("Soon");
+  await saveQuickCreate();
+  await page.getByRole("button", { name: /^Soon/ }).waitFor();
 });
 
 test("an unsaved routine keeps its bot and schedule after a reload", async () => {

@@ -14,6 +14,11 @@ let bots: readonly Bot[];
 /** Faults that disable the relay, so that the page runs the rounds itself. */
 const WITHOUT_RELAY = { pace: 0, refuse: { "/v1/me/room-runs": 503 } };
 const WAIT = { interval: 300 };
+/**
+ * A text that takes long enough to say that tests can interrupt the reply. A slower pace would also slow down the
+ * reasoning before the reply.
+ */
+const LONG_TEXT = "one two three four five six seven eight nine ten ".repeat(4).trim();
 
 beforeAll(async () => {
   app = await startApp();
@@ -174,7 +179,7 @@ test.each([
     const group = await openGroup(`Interruptions ${way}`);
     /** Makes the first member speak, slowly enough for `interrupt` to run in the middle of its reply. */
     async function whileSaying(text: string, interrupt: () => Promise<unknown>): Promise<void> {
-      await app.setFaults({ ...faults, pace: 500 });
+      await app.setFaults({ ...faults, pace: 100 });
       await sendMessage(page, `say: ${text}`);
       await log()
         .getByText(new RegExp(`^${text.slice(0, 3)}`))
@@ -183,7 +188,7 @@ test.each([
       await interrupt();
       await app.setFaults({ ...faults, pace: 0 });
     }
-    const upwards = "one two three four five six seven eight";
+    const upwards = LONG_TEXT;
     // Send the message through the API, because the composer does not wait until it has arrived.
     const newer = { text: "@Ada say: nine" };
     await whileSaying(upwards, () => callGroupApi("POST", `/${group.id}/messages`, newer));
@@ -192,7 +197,7 @@ test.each([
 
     const { bot: guest } = await callApi(page, "POST", "/api/bots", { name: `Guest ${way}` });
     await callGroupApi("PATCH", `/${group.id}`, { memberIds: [guest.id, idOf("Milo")] });
-    const downwards = "ten nine eight seven six five four three";
+    const downwards = LONG_TEXT.split(" ").reverse().join(" ");
     await whileSaying(downwards, () => callApi(page, "DELETE", `/api/bots/${guest.id}`));
     // The replies of earlier members are kept.
     await expectAnswers(group, [`Juno: ${upwards}`, lost, "Ada: nine", `Milo: ${downwards}`]);
@@ -240,15 +245,14 @@ test.each([1, 2])("a hand-over whose answer is lost is answered once (%i lost)",
 
 test("a round goes on if the relay becomes unavailable in the middle of it", async () => {
   const group = await openGroup("Outage");
-  await app.setFaults({ pace: 300 });
-  await sendMessage(page, "say: one two three four five");
+  await app.setFaults({ pace: 50 });
+  await sendMessage(page, `say: ${LONG_TEXT}`);
   await log()
     .getByText(/^one two/)
     .first()
     .waitFor();
-  await app.setFaults({ ...WITHOUT_RELAY, pace: 60 });
-  const said = "one two three four five";
-  await expectAnswers(group, [`Juno: ${said}`, `Milo: ${said}`, `Ada: ${said}`]);
+  await app.setFaults({ ...WITHOUT_RELAY, pace: 40 });
+  await expectAnswers(group, [`Juno: ${LONG_TEXT}`, `Milo: ${LONG_TEXT}`, `Ada: ${LONG_TEXT}`]);
   await sendMessage(page, "@Ada say: locally");
   await messageText(page, "locally").waitFor();
 });
@@ -258,8 +262,8 @@ test.each([
   { way: "without the relay", faults: WITHOUT_RELAY },
 ])("a round whose page is closed in the middle goes on, once and in order, $way", async ({ way, faults }) => {
   const group = await openGroup(`Away ${way}`);
-  await app.setFaults({ ...faults, pace: 300 });
-  await sendMessage(page, "say: one two three four five");
+  await app.setFaults({ ...faults, pace: 50 });
+  await sendMessage(page, `say: ${LONG_TEXT}`);
   await log()
     .getByText(/^one two/)
     .first()
@@ -267,10 +271,9 @@ test.each([
   await page.goto("about:blank");
   await app.setFaults({ ...faults, pace: 0 });
   await page.goto(app.address);
-  const said = "one two three four five";
-  await expectAnswers(group, [`Juno: ${said}`, `Milo: ${said}`, `Ada: ${said}`]);
+  await expectAnswers(group, [`Juno: ${LONG_TEXT}`, `Milo: ${LONG_TEXT}`, `Ada: ${LONG_TEXT}`]);
   await groupRow(`Away ${way}`).click();
-  await expect.poll(() => messageText(page, said).count(), WAIT).toBe(3);
+  await expect.poll(() => messageText(page, LONG_TEXT).count(), WAIT).toBe(3);
 });
 
 test("an attached file reaches the computer of each bot that answers, even if the page is reloaded in between", async () => {
@@ -280,8 +283,8 @@ test("an attached file reaches the computer of each bot that answers, even if th
     await page.getByText(name).first().waitFor();
   };
   await attach("list.txt", "milk");
-  await app.setFaults({ pace: 300 });
-  await sendMessage(page, "@Juno @Milo find `*.txt`\nsay: one two three four five");
+  await app.setFaults({ pace: 50 });
+  await sendMessage(page, `@Juno @Milo find \`*.txt\`\nsay: ${LONG_TEXT}`);
   await log()
     .getByText(/^one two/)
     .waitFor();

@@ -104,11 +104,15 @@ export function AutomationsScreen({ routinesOnly = true, onBack, onOpenRoom }: A
   }
   /**
    * Makes a saved routine visible, so that the user sees that the save succeeded: resets the bot filter if it hides the
-   * routine, and scrolls to the routine if it is new.
+   * routine. If the routine is new, the calendar also scrolls to it, and first changes to the dates of its next run if no
+   * run falls on the displayed ones.
    */
   function showSavedRoutine(routine: Routine, isNew: boolean) {
     if (!matchesBotFilter(routine)) changePage({ botFilter: ALL_BOTS });
-    if (isNew) setNewRoutine(routine);
+    if (!isNew) return;
+    const isVisible = !isCalendar || expandCalendarItems([routine], [], from, addDays(from, days)).length > 0;
+    if (!isVisible && routine.nextRunAt) changePage({ anchor: startOfDay(routine.nextRunAt) });
+    setNewRoutine(routine);
   }
   function openItem(item: CalendarItem) {
     const run = item.kind === "routine" ? item.run : null;

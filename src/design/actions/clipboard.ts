@@ -235,7 +235,9 @@ export async function pasteClipboard(session: DesignSession, files: readonly Fil
       const context = contexts[number];
       const formerTextStyle = copied?.kind === "boards" ? inheritedTextStyle([]) : copied?.textStyles[number];
       const styled = keepTextStyle(copy, formerTextStyle ?? {}, textStyle);
-      const layer = takesVariants(parent) ? styled : withFields(styled, { variant: undefined });
+      const variant = takesVariants(parent) ? styled : withFields(styled, { variant: undefined });
+      const isOutsideFrame = parent === tree && formerRoot && context?.frame?.id !== formerRoot.id;
+      const layer = isOutsideFrame ? keepPlaceOnBoard(variant, context) : variant;
       const at = places[number];
       if (at) return withNewLayerNames(tree, parentId, placedAt(board, tree, layer, at, context));
       // Only a single layer joins the flow: several drawn layers keep their arrangement. On a board, a drawn layer
@@ -337,6 +339,16 @@ function placedAt(board: string, root: DesignNode, layer: DesignNode, at: Point,
     ...{ position: "absolute", left: wholePixels(at.x), top: wholePixels(at.y) },
   });
   return { ...layer, style };
+}
+
+/**
+ * Keeps the place of a drawn layer that is pasted outside the frame around it. Its X and Y refer to that frame, and
+ * would put it into the corner of the board.
+ */
+function keepPlaceOnBoard(layer: DesignNode, copied?: SizeContext): DesignNode {
+  if (!copied?.box || !isAbsolute(layer)) return layer;
+  const place = { left: wholePixels(copied.box.x), top: wholePixels(copied.box.y), right: null, bottom: null };
+  return { ...layer, style: setStyleEntries(layer.style, { ...NO_MARGIN, ...copied.givenSize, ...place }) };
 }
 
 /**
@@ -452,9 +464,9 @@ function copiedLayers(clipboard: DesignClipboard): readonly DesignNode[] {
 }
 
 function layersToPaste({ document }: DesignSession, copied: DesignClipboard): readonly DesignNode[] {
-  const { snapshot } = document.get();
-  if (copied.kind === "boards" || !snapshot) return copiedLayers(copied);
-  return copied.layers.map((layer) => withInstancesOfMains(layer, copied.board, mainsByRef(snapshot.artboards)));
+  const mains = mainsByRef(document.get().snapshot?.artboards ?? new Map());
+  const boardOf = (index: number) => (copied.kind === "boards" ? copied.boards[index]?.entry.id : copied.board) ?? "";
+  return copiedLayers(copied).map((layer, index) => withInstancesOfMains(layer, boardOf(index), mains));
 }
 
 /**

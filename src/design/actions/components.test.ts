@@ -494,15 +494,19 @@ test("copies of a main are instances of it, also inside a copied frame, and a ma
   await copySelection(session);
   await pasteClipboard(session);
   const pasted = session.editor.get().selection?.board;
-  expect(tree(pasted).children).toMatchObject([{ children: [{ instanceOf: "kit/card" }, { instanceOf: "kit/card" }] }]);
+  select(session, { board: "home", nodes: [] });
+  await pasteClipboard(session);
+  for (const copied of [tree(pasted), tree().children?.at(-1)]) {
+    expect(copied?.children).toMatchObject([{ children: [{ instanceOf: "kit/card" }, { instanceOf: "kit/card" }] }]);
+  }
   await expectReopensEqual();
 
   select(session, { board: "kit", nodes: ["card"] });
   await cutSelection(session);
   select(session, { board: "home", nodes: [] });
   await pasteClipboard(session);
-  expect(tree().children?.at(-1)).toMatchObject({ id: "card-3", component: true });
-  expect(shelf()).toMatchObject([{ instanceOf: "home/card-3" }]);
+  expect(tree().children?.at(-1)).toMatchObject({ id: "card-5", component: true });
+  expect(shelf()).toMatchObject([{ instanceOf: "home/card-5" }]);
 });
 
 test("layers keep the value of a token that is removed, and follow the default one if it is removed from a mode", async () => {

@@ -72,7 +72,7 @@ function thisPcNote({ threadId, target, isSteer }: NotedThread, state: ComputerS
     `Reach that computer only through the \`${COMPUTER_CONNECTOR_SLUG}\` connector: with the \`call\` tool of the \`zendrel-connectors\` tool set, or in bash with: zendrel connectors call ${COMPUTER_CONNECTOR_SLUG}.<action> '<JSON arguments>'`,
     PLACE_LINES.computer(deviceId ?? ""),
     "- Files: fs.write {computer, path, content}, fs.read, fs.list, fs.stat and fs.delete {computer, path}",
-    '- Anything but UTF-8 text, such as PDFs and many CSV files from Excel, is read and written with encoding: "base64". Convert it with a command, never by yourself.',
+    '- Anything but UTF-8 text, such as PDFs and many CSV files from Excel, is read and written with encoding: "base64". Do that in bash, with files and commands that convert them: as a tool result, a single photo would fill your context.',
     "- Commands: shell.exec {computer, command, args, cwd}. cwd is required and must be inside the working folder.",
     "",
     "Rules:",
