@@ -308,7 +308,7 @@ test("a served page can be shown from its file after its server stops, keeps wha
     document.querySelector("h1").textContent = document.cookie.includes("a=1") && !localStorage.hasOwnProperty("a") ? "First" : "";
     const field = document.querySelector("input"); field.value = localStorage.getItem("note") ?? "";
     field.oninput = () => { localStorage.note = field.value }`;
-  const page1 = `<link rel="stylesheet" href="a.css"><h1></h1><input><a href="b.html?id=3">Next</a><a href="http://website.example">Website</a><script>${script}</script>`;
+  const page1 = `<link rel="stylesheet" href="a.css"><h1></h1><input><a href="index.html#end">End</a><a href="b.html?id=3">Next</a><a href="http://website.example">Website</a><script>${script}</script>`;
   const page2 = `<h1>Next page</h1><p></p><button onclick="location.href = 'index.html'">Back</button>`;
   const showNote = "<script>document.querySelector('p').textContent = localStorage.note + location.search</script>";
   await sendAndWait(`write \`site/b.html\`: ${page2}${showNote}`);
@@ -329,6 +329,10 @@ test("a served page can be shown from its file after its server stops, keeps wha
   await website.close();
   const noteField = preview.locator("iframe").contentFrame().getByRole("textbox");
   await noteField.fill("Milk");
+  const link = preview.locator("iframe").contentFrame().getByText("End");
+  await link.evaluate((element) => element.setAttribute("title", "The same page"));
+  await link.click();
+  await expect.poll(() => link.evaluate((element) => element.getAttribute("title") + location.hash)).toBe("The same page#end");
   await preview.locator("iframe").contentFrame().getByText("Next").click();
   await waitForHeading("Next page");
   expect(await textIn("p")).toBe("Milk?id=3");
