@@ -5,8 +5,8 @@ import { isWebAddress } from "@/lib/links/in-app-browser";
 import { openLink } from "@/lib/links/open-link";
 import { keepPreviewsSignedIn, previewSignIn, signPreviewsIn } from "@/lib/workspace/preview-sign-in";
 import { openLinkOfComputer } from "@/lib/workspace/preview-target";
-import { goToFragment, queryOf } from "@/lib/workspace/use-page-links";
-import { useWorkspaceHtmlPage } from "@/lib/workspace/use-workspace-html-page";
+import { goToFragment, type PageServices, queryOf } from "@/lib/workspace/use-page-links";
+import { loadPageImage, useWorkspaceHtmlPage } from "@/lib/workspace/use-workspace-html-page";
 import { type AppState, useAppStore, useOnComputerStart, useStore } from "@/store";
 import { Banner, IconButton, Tooltip } from "@/ui";
 import { classNames } from "@/ui/class-names";
@@ -95,8 +95,13 @@ export function ServicePreview({ command, fill = false, ...start }: ServicePrevi
   function renderBody(): ReactNode {
     if (showsFile) {
       if (!page.html) return <Waiting />;
-      const frameProps = { title: label, query: queryOf(label), itemsKey: file.threadId, onLink: followLink };
-      return <HtmlPreviewFrame key={reloads} html={page.html} {...frameProps} />;
+      const services: PageServices = {
+        itemsKey: file.threadId,
+        query: queryOf(label),
+        onLink: followLink,
+        loadImage: (reference) => loadPageImage(file, reference, path ?? file.path),
+      };
+      return <HtmlPreviewFrame key={reloads} html={page.html} title={label} {...services} />;
     }
     if (error && !isDone) {
       return (
