@@ -488,6 +488,7 @@ test("what is drawn, pasted or copied over an instance goes beside it, and a ref
   await expectHint(page, "Change this in the main component", () => pressKeys("Enter", "Control+d"));
   await pressKeys("Control+c", "Control+v");
   await expectSaved("card(in) copy(copy-in) copy-in-2");
+  expect(savedStyle("copy-in-2")).toMatchObject(absolutePosition(410, 140));
   await pressKeys("Delete");
   await expectSaved("card(in) copy(copy-in)");
 
