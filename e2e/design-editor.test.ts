@@ -379,14 +379,19 @@ test("cards beside each other on a wide artboard do not cover each other when th
   expect(places).toEqual(["0px 100px", "5px 180px", "5px 260px"]);
 });
 
-test("a title above a drawn card keeps its place when it is cut and pasted, and its copy is not hidden by the card", async () => {
+test("texts above and on a drawn card keep their places when they are cut and pasted, and a copy is not hidden by the card", async () => {
   const title: DesignNodeInput = { id: "title", type: "text", text: "Roadmap", style: { "font-size": "48px" } };
-  const card = box("card", { ...absolutePosition(64, 130), width: "600px", height: "300px" });
+  const note: DesignNodeInput = {
+    id: "note",
+    text: "Draft",
+    style: { position: "absolute", right: "20px", top: "16px", width: "90px" },
+  };
+  const card = box("card", { ...absolutePosition(64, 130), width: "600px", height: "300px" }, [note]);
   const tree = { style: { ...WHITE, display: "flex", "flex-direction": "column", padding: "64px" } };
   files = await designWindow.openDesign([{ id: "home", name: "Home", tree: { ...tree, children: [title, card] } }]);
   await clickCenter(layer("title"));
   await pressKeys("Control+d");
-  await expectSaved("title card title-2");
+  await expectSaved("title card(note) title-2");
   const { x, y } = await centerOn(layer("title-2"));
   const shown = await page.evaluate(
     ([x = 0, y = 0]) =>
@@ -396,15 +401,20 @@ test("a title above a drawn card keeps its place when it is cut and pasted, and 
   expect(shown).toBe("title-2");
 
   await pressKeys("Control+z");
-  await expectSaved("title card");
-  const place = await layerPositions("title");
-  await clickCenter(layer("card")); // Selects another layer first: a click on a selected text would edit it.
-  await clickCenter(layer("title"));
-  await pressKeys("Control+x");
-  await expectSaved("card");
-  await pressKeys("Control+v");
-  await expectSaved("card title");
-  expect(await layerPositions("title")).toEqual(place);
+  for (const [id, before, between, after] of [
+    ["title", "title card(note)", "card(note)", "card(note) title"],
+    ["note", "card(note) title", "card title", "card title note"],
+  ] as const) {
+    await expectSaved(before);
+    const place = await layerPositions(id);
+    await clickCenter(layer("card")); // Selects another layer first: a click on a selected text would edit it.
+    await clickCenter(layer(id));
+    await pressKeys("Control+x");
+    await expectSaved(between);
+    await pressKeys("Control+v");
+    await expectSaved(after);
+    expect(await layerPositions(id)).toEqual(place);
+  }
 });
 
 test("Ctrl+C copies a clicked layer even if text in a panel is selected, and Ctrl+V scrolls to the new layer", async () => {
@@ -478,6 +488,9 @@ test("what is drawn, pasted or copied over an instance goes beside it, and a ref
   await expectHint(page, "Change this in the main component", () => pressKeys("Enter", "Control+d"));
   await pressKeys("Control+c", "Control+v");
   await expectSaved("card(in) copy(copy-in) copy-in-2");
+  expect(savedStyle("copy-in-2")).toMatchObject(absolutePosition(410, 140));
+  await pressKeys("Delete");
+  await expectSaved("card(in) copy(copy-in)");
 
   await pressKeys("r");
   const { x, y } = await layer("copy").evaluate((element) => element.getBoundingClientRect().toJSON());
@@ -485,9 +498,7 @@ test("what is drawn, pasted or copied over an instance goes beside it, and a ref
   await page.mouse.down();
   await page.mouse.move(x + 30, y + 30, { steps: 3 });
   await page.mouse.up();
-  await expectSaved("card(in) copy(copy-in) copy-in-2 rectangle");
-  await pressKeys("Delete");
-  await expectSaved("card(in) copy(copy-in) copy-in-2");
+  await expectSaved("card(in) copy(copy-in) rectangle");
 });
 
 test("after a form in a panel was sent with Enter, keys reach neither the layers nor the tools", async () => {

@@ -307,11 +307,13 @@ test("a served page can be shown from its file after its server stops, keeps wha
   const script = `const sendItem = 1; document.cookie = "a=1; path=/";
     document.querySelector("h1").textContent = document.cookie.includes("a=1") && !localStorage.hasOwnProperty("a") ? "First" : "";
     const field = document.querySelector("input"); field.value = localStorage.getItem("note") ?? "";
-    field.oninput = () => { localStorage.note = field.value }`;
-  const page1 = `<link rel="stylesheet" href="a.css"><h1></h1><input><a href="b.html?id=3">Next</a><a href="http://website.example">Website</a><script>${script}</script>`;
+    field.oninput = () => { localStorage.note = field.value };
+    document.body.append(Object.assign(new Image(), { src: "a.svg", onload: () => { document.title = "Has image" } }));`;
+  const page1 = `<link rel="stylesheet" href="a.css"><h1></h1><input><a href="index.html#end">End</a><a href="b.html?id=3">Next</a><form action="b.html"><button name="id" value="4">Order</button></form><a href="http://website.example">Website</a><script>${script}</script>`;
   const page2 = `<h1>Next page</h1><p></p><button onclick="location.href = 'index.html'">Back</button>`;
   const showNote = "<script>document.querySelector('p').textContent = localStorage.note + location.search</script>";
-  await sendAndWait(`write \`site/b.html\`: ${page2}${showNote}`);
+  const image = '<svg xmlns="http://www.w3.org/2000/svg" width="9" height="9"/>';
+  await sendAndWait(`write \`site/b.html\`: ${page2}${showNote}\nwrite \`site/a.svg\`: ${image}`);
   await sendAndWait(`write \`site/a.css\`: h1 { color: rgb(1, 2, 3) }\nwrite \`site/index.html\`: ${page1}`);
   await sendAndWait("serve `site` on port 3000");
   const preview = page.getByTestId("service-preview").first();
@@ -322,6 +324,7 @@ test("a served page can be shown from its file after its server stops, keeps wha
   };
   const waitForHeading = (text: string) => expect.poll(() => textIn("h1"), { timeout: 60_000 }).toBe(text);
   await waitForHeading("First");
+  await expect.poll(() => textIn("title")).toBe("Has image");
   const [website] = await Promise.all([
     app.context.waitForEvent("page"),
     preview.locator("iframe").contentFrame().getByText("Website").click(),
@@ -329,12 +332,19 @@ test("a served page can be shown from its file after its server stops, keeps wha
   await website.close();
   const noteField = preview.locator("iframe").contentFrame().getByRole("textbox");
   await noteField.fill("Milk");
-  await preview.locator("iframe").contentFrame().getByText("Next").click();
-  await waitForHeading("Next page");
-  expect(await textIn("p")).toBe("Milk?id=3");
-  await preview.locator("iframe").contentFrame().getByText("Back").click();
-  await waitForHeading("First");
-  await expect.poll(() => noteField.inputValue()).toBe("Milk");
+  const link = preview.locator("iframe").contentFrame().getByText("End");
+  await link.evaluate((element) => element.setAttribute("title", "The same page"));
+  await link.click();
+  const placeOfLink = () => link.evaluate((element) => element.getAttribute("title") + location.hash);
+  await expect.poll(placeOfLink).toBe("The same page#end");
+  for (const [control, text] of Object.entries({ Next: "Milk?id=3", Order: "Milk?id=4" })) {
+    await preview.locator("iframe").contentFrame().getByText(control).click();
+    await waitForHeading("Next page");
+    expect(await textIn("p")).toBe(text);
+    await preview.locator("iframe").contentFrame().getByText("Back").click();
+    await waitForHeading("First");
+    await expect.poll(() => noteField.inputValue()).toBe("Milk");
+  }
 
   await textField().fill("say: It is at http://localhost:3000/b.html");
   await textField().press("Enter");

@@ -1,7 +1,8 @@
 import type { CSSProperties } from "react";
+import type { PageServices } from "@/lib/workspace/use-page-links";
 import { SandboxedHtml } from "./sandboxed-html";
 
-interface HtmlPreviewFrameProps {
+interface HtmlPreviewFrameProps extends PageServices {
   readonly html: string;
   readonly title: string;
   /**
@@ -10,29 +11,18 @@ interface HtmlPreviewFrameProps {
    * good.
    */
   readonly isOpenedByUser?: boolean;
-  /** See `SandboxedHtml`. */
-  readonly onLink?: (reference: string, isClicked: boolean) => void;
-  /** See `SandboxedHtml`. */
-  readonly itemsKey?: string;
-  /** See `SandboxedHtml`. */
-  readonly query?: string;
   readonly className?: string;
   readonly style?: CSSProperties;
 }
 
 /** A sandboxed frame for HTML from a bot. Scripts run, but cannot access the app's page or storage. */
 export function HtmlPreviewFrame(props: HtmlPreviewFrameProps) {
-  const { html, title, isOpenedByUser, itemsKey, query, onLink, className = "size-full", style } = props;
+  const { isOpenedByUser, className = "size-full", ...frameProps } = props;
   return (
     <SandboxedHtml
-      title={title}
-      html={html}
-      itemsKey={itemsKey}
-      query={query}
-      onLink={onLink}
+      {...frameProps}
       sandbox={`allow-scripts allow-forms${isOpenedByUser ? " allow-popups allow-modals" : ""}`}
       className={`scheme-light border-0 bg-white ${className}`}
-      style={style}
     />
   );
 }

@@ -27,8 +27,9 @@ test("a page that is replaced while its stored items are read does not appear in
   expect(source.postMessage).not.toHaveBeenCalledWith(page("old"), "*");
 });
 
-test("a framed page may reload itself, but only once a second", async () => {
-  await renderPage(<SandboxedHtml html="<script>location.reload()</script>" sandbox="allow-scripts" title="Page" />);
+test("a framed page may reload itself or go to itself with another query, but only once a second", async () => {
+  const showPage = (query: string) => <SandboxedHtml html="<h1>Page</h1>" query={query} sandbox="" title="Page" />;
+  const { rerender } = await renderPage(showPage("?a=1"));
   const frame = document.querySelector("iframe") ?? document.createElement("iframe");
   const replace = vi.fn();
   const source = { location: { replace } } as never;
@@ -40,4 +41,8 @@ test("a framed page may reload itself, but only once a second", async () => {
   expect(replace).not.toHaveBeenCalled();
   vi.advanceTimersByTime(500);
   expect(replace).toHaveBeenCalledOnce();
+  await rerender(showPage("?a=2"));
+  expect(replace).toHaveBeenCalledOnce();
+  vi.advanceTimersByTime(1000);
+  expect(replace).toHaveBeenCalledTimes(2);
 });

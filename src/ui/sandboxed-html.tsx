@@ -2,23 +2,15 @@ import { type ComponentProps, type RefObject, useEffectEvent, useLayoutEffect, u
 import { isWebAddress } from "@/lib/links/in-app-browser";
 import { openLink } from "@/lib/links/open-link";
 import { readPageItems, storePageItems } from "@/lib/workspace/page-items";
+import type { PageServices } from "@/lib/workspace/use-page-links";
 import { BOT_PAGE_POLICY, guardFocus } from "./focus-guard";
 
-interface SandboxedHtmlProps extends Omit<ComponentProps<"iframe">, "ref" | "src" | "srcDoc"> {
+interface SandboxedHtmlProps extends PageServices, Omit<ComponentProps<"iframe">, "ref" | "src" | "srcDoc"> {
   readonly html: string;
   /** The frame's `sandbox` attribute. It must not contain "allow-same-origin". */
   readonly sandbox: string;
   readonly title: string;
-  /** The key under which the page's `localStorage` is stored. Without it, that lasts until the page loads again. */
-  readonly itemsKey?: string;
-  /** The query and fragment of the page's URL, such as "?id=3#reviews". */
-  readonly query?: string;
   readonly ref?: RefObject<HTMLIFrameElement | null>;
-  /**
-   * Called when the user clicks a link to another page or website, and when the page goes to another page by itself. If
-   * `isClicked` is false, do not change anything outside the frame. Without `onLink`, websites open in the browser.
-   */
-  readonly onLink?: (reference: string, isClicked: boolean) => void;
 }
 
 /** The shortest time between two loads of one frame. */
@@ -28,7 +20,8 @@ const MIN_RELOAD_MS = 1000;
  * Shows HTML that is not the app's own. A `srcdoc` document would inherit the app's content security policy, which
  * allows no inline scripts, so the HTML is sent to a document of its own (`public/html-frame.html`).
  */
-export function SandboxedHtml({ html, ref, title, itemsKey, query = "", onLink, ...attributes }: SandboxedHtmlProps) {
+export function SandboxedHtml(props: SandboxedHtmlProps) {
+  const { html, ref, title, itemsKey, query = "", onLink, loadImage, ...attributes } = props;
   const ownRef = useRef<HTMLIFrameElement>(null);
   const frame = ref ?? ownRef;
   /**
@@ -37,6 +30,7 @@ export function SandboxedHtml({ html, ref, title, itemsKey, query = "", onLink, 
    */
   const load = useRef<string>(undefined);
   const loadedAt = useRef(0);
+  const loadedQuery = useRef("");
   /** Known to the script of `html-frame.html`, but not to those of the page. */
   const [token] = useState(() => crypto.randomUUID());
   const nextReload = useRef<ReturnType<typeof setTimeout>>(undefined);
@@ -44,6 +38,7 @@ export function SandboxedHtml({ html, ref, title, itemsKey, query = "", onLink, 
     clearTimeout(nextReload.current);
     loadedAt.current = performance.now();
     load.current = crypto.randomUUID();
+    loadedQuery.current = query;
     if (!frame.current) return;
     const address = `/html-frame.html?${load.current}`;
     // Do not set `src` again, because that adds an entry to the browser's history. Going back would then only reload
@@ -51,18 +46,22 @@ export function SandboxedHtml({ html, ref, title, itemsKey, query = "", onLink, 
     if (frame.current.src) frame.current.contentWindow?.location.replace(address);
     else frame.current.src = address;
   };
-  const handleFrameMessage = useEffectEvent(({ source, data }: MessageEvent) => {
+  /** Without a pause, a page that always leaves or reloads itself at once would freeze the app. */
+  const reloadAfterPause = (pausedSince = loadedAt.current) => {
+    clearTimeout(nextReload.current);
+    nextReload.current = setTimeout(reload, pausedSince + MIN_RELOAD_MS - performance.now());
+  };
+  const handleFrameMessage = useEffectEvent(({ source, data, ports }: MessageEvent) => {
     if (!source || source !== frame.current?.contentWindow) return;
     if (typeof data?.htmlFrameLink === "string") followLink(data.htmlFrameLink, data.token === token);
     if (itemsKey !== undefined && data?.htmlFrameItems) void storePageItems(itemsKey, data.htmlFrameItems, data);
+    if (typeof data?.htmlFrameImage === "string") void sendImage(data.htmlFrameImage, ports[0]);
     if (typeof data?.htmlFrame !== "string") return;
     if (data.htmlFrame !== load.current) {
-      // The framed document has reloaded itself, or gone to another page. Do not load a page again that leaves as soon
-      // as it opens: it would leave again each time, and flicker.
-      if (data.htmlFrame === "" && !onLink && performance.now() - loadedAt.current < MIN_RELOAD_MS) return;
-      // Without a pause, a page that always reloads itself at once would freeze the app.
-      clearTimeout(nextReload.current);
-      nextReload.current = setTimeout(reload, Math.max(0, loadedAt.current + MIN_RELOAD_MS - performance.now()));
+      // The framed document has reloaded itself, or gone to another page, which `onLink` may need time to show. Do not
+      // load a page again that leaves as soon as it opens: it would leave again each time, and flicker.
+      if (data.htmlFrame !== "") reloadAfterPause();
+      else if (onLink || performance.now() - loadedAt.current >= MIN_RELOAD_MS) reloadAfterPause(performance.now());
       return;
     }
     load.current = undefined;
@@ -72,6 +71,9 @@ export function SandboxedHtml({ html, ref, title, itemsKey, query = "", onLink, 
     // A script can go to another page when the user presses a button. The frame then has the focus.
     if (!isWebAddress(reference)) onLink?.(reference, isClicked || document.activeElement === frame.current);
     else if (isClicked) (onLink ?? openLink)(reference, isClicked);
+  }
+  async function sendImage(reference: string, port: MessagePort | undefined) {
+    port?.postMessage(await loadImage?.(reference));
   }
   async function sendPage(target: Window) {
     const askedAt = loadedAt.current;
@@ -86,6 +88,10 @@ export function SandboxedHtml({ html, ref, title, itemsKey, query = "", onLink, 
   }, []);
   useLayoutEffect(() => (frame.current ? guardFocus(frame.current) : undefined), [frame]);
   // biome-ignore lint/correctness/useExhaustiveDependencies: another page needs another load
-  useLayoutEffect(reload, [html, query]);
+  useLayoutEffect(reload, [html]);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: another query needs another load
+  useLayoutEffect(() => {
+    if (query !== loadedQuery.current) reloadAfterPause();
+  }, [query]);
   return <iframe ref={frame} title={title} allow={BOT_PAGE_POLICY} {...attributes} />;
 }

@@ -1,6 +1,7 @@
 /*
  * Converts the records of a page to the layers of an artboard. No layout is computed: each layer is placed where the
- * page had it. A box that is not visible itself gets no layer, and its children are added to the enclosing frame.
+ * page had it. A box that is neither visible itself nor forms a stacking context gets no layer, and its children are
+ * added to the enclosing frame.
  */
 
 import { NODE_TAGS } from "@shared/design/artboard";

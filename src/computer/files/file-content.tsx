@@ -61,7 +61,7 @@ function WebPage({ owner, file }: Pick<FileContentProps, "owner" | "file">) {
   // Load the page again after each turn, even if the HTML file is unchanged: the bot may have changed a style sheet,
   // script or picture that the page loads.
   const isBusy = useAppStore(({ bots }) => bots.find(({ id }) => id === owner.botId)?.busy);
-  const { path, query, followLink } = usePageLinks(owner, file.path, openWorkspaceFile);
+  const { path, services } = usePageLinks(owner, file.path, openWorkspaceFile);
   const { html, failed } = useWorkspaceHtmlPage(owner.botId, owner.threadId, path, {
     refreshKey: `${isBusy} ${file.content}`,
     content: path === file.path ? (file.content ?? "") : undefined,
@@ -69,8 +69,7 @@ function WebPage({ owner, file }: Pick<FileContentProps, "owner" | "file">) {
   const name = lastPathSegment(path);
   if (failed) return <NoPreview file={file}>This page leads to {name}, which can't be read.</NoPreview>;
   if (html === undefined) return <Skeleton className="size-full" />;
-  const frameProps = { html, query, title: name, itemsKey: owner.threadId, onLink: followLink };
-  return <HtmlPreviewFrame isOpenedByUser {...frameProps} />;
+  return <HtmlPreviewFrame isOpenedByUser html={html} title={name} {...services} />;
 }
 
 function Media({ file, kind }: FileProps & { readonly kind: "picture" | "video" | "audio" }) {

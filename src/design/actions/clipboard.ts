@@ -227,11 +227,14 @@ export async function pasteClipboard(session: DesignSession, files: readonly Fil
   // Layers that come from this frame's flow are pasted into it again, so that a cut layer returns to its place.
   const wereInFlow = formerBoard === board && contexts.some(({ frame }) => frame?.id === parent.id);
   const places = isOnDrawnArtboard && !wereInFlow ? placesOnBoard(board, tree, copies, contexts) : [];
+  const wasCut = formerBoard === board && !source.some(({ id }) => findNode(tree, id));
+  const placed =
+    parent === tree && formerRoot ? placedOutsideFrames(board, tree, copies, contexts, formerRoot, wasCut) : copies;
   const layers = visibleIn(
     board,
     tree,
     parent,
-    copies.map((copy, number) => {
+    placed.map((copy, number) => {
       const context = contexts[number];
       const formerTextStyle = copied?.kind === "boards" ? inheritedTextStyle([]) : copied?.textStyles[number];
       const styled = keepTextStyle(copy, formerTextStyle ?? {}, textStyle);
@@ -241,8 +244,8 @@ export async function pasteClipboard(session: DesignSession, files: readonly Fil
       // Only a single layer joins the flow: several drawn layers keep their arrangement. On a board, a drawn layer
       // keeps its position.
       const joinsFlow = copies.length === 1 && parent !== tree && wasDrawn(layer, context?.frame, formerRoot);
-      const placed = joinsFlow && isLayoutFrame(parent) ? intoFlow(layer, parent) : layer;
-      const sized = context ? keepCopiedSize(placed, parent, context, share) : placed;
+      const flowing = joinsFlow && isLayoutFrame(parent) ? intoFlow(layer, parent) : layer;
+      const sized = context ? keepCopiedSize(flowing, parent, context, share) : flowing;
       return aboveDrawnLayers(withNewLayerNames(tree, parentId, sized), parent);
     }),
     contexts[0]?.box,
@@ -337,6 +340,35 @@ function placedAt(board: string, root: DesignNode, layer: DesignNode, at: Point,
     ...{ position: "absolute", left: wholePixels(at.x), top: wholePixels(at.y) },
   });
   return { ...layer, style };
+}
+
+/**
+ * Places drawn layers that are pasted outside the frames around them. Their X and Y refer to these frames, and would put
+ * them into the corner of the board. Without `keepsPlace`, they are moved away from other layers: a copy that covers the
+ * same layer would seem to be missing.
+ */
+function placedOutsideFrames(
+  board: string,
+  root: DesignNode,
+  copies: readonly DesignNode[],
+  contexts: readonly SizeContext[],
+  formerRoot: DesignNode,
+  keepsPlace: boolean,
+): readonly DesignNode[] {
+  const boxes = contexts.map(({ frame, box }, index) => {
+    const copy = copies[index];
+    return copy && isAbsolute(copy) && frame?.id !== formerRoot.id ? box : undefined;
+  });
+  const bounds = keepsPlace || boxes.includes(undefined) ? null : boundsOfBoxes(boxes.flatMap((box) => box ?? []));
+  const travel = bounds ? vectorBetween(bounds, freePlaceNear(board, root, bounds)) : { x: 0, y: 0 };
+  return copies.map((copy, index) => {
+    const box = boxes[index];
+    if (!box) return copy;
+    const { x, y } = moveBox(box, travel);
+    const place = { left: wholePixels(x), top: wholePixels(y), right: null, bottom: null };
+    const style = setStyleEntries(copy.style, { ...NO_MARGIN, ...contexts[index]?.givenSize, ...place });
+    return { ...copy, style };
+  });
 }
 
 /**

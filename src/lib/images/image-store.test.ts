@@ -32,6 +32,12 @@ test("stores uploads and evicts the oldest when over budget", async () => {
   expect(await readStoredImage("/api/threads/t/messages/m/file?path=a.png")).toBeUndefined();
 });
 
+test("stores screenshots of This PC, because the computers that hold them are not woken for them", async () => {
+  const url = "/api/computer-screens/screen-1-1.jpg?thread=t";
+  await storeImage(url, image(1));
+  expect(await readStoredImage(url)).toBeInstanceOf(Blob);
+});
+
 test("works without IndexedDB", async () => {
   vi.stubGlobal("indexedDB", undefined);
   await storeImage("/api/attachments/a.png", image(1));

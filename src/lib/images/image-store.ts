@@ -4,8 +4,9 @@ import { requestResult, withStore } from "@/lib/storage/database";
 import { readStored, writeStored } from "@/lib/storage/stored";
 
 /**
- * Caches uploaded images in IndexedDB, so that after a restart they load without waking a bot's computer. Other images
- * are not cached, because their content can change. Without IndexedDB every operation is a no-op.
+ * Caches uploaded images and the screenshots of This PC in IndexedDB, so that after a restart they load without waking a
+ * bot's computer. Other images are not cached, because their content can change. Without IndexedDB every operation is a
+ * no-op.
  */
 const DATABASE = "orvanebot.images";
 const STORE = "blobs";
@@ -18,7 +19,7 @@ const MAX_IMAGE_BYTES = IMAGE_STORE_BUDGET / 10;
 const orderSchema = z.array(z.tuple([z.string(), z.number()]));
 
 export async function readStoredImage(url: string): Promise<Blob | undefined> {
-  if (!isUpload(url)) return undefined;
+  if (!isImmutable(url)) return undefined;
   const readImage = (store: IDBObjectStore) => requestResult<unknown>(store.get(url));
   const image = await withStore(DATABASE, STORE, "readonly", readImage).catch(ignored("the image is fetched instead"));
   return image instanceof Blob ? image : undefined;
@@ -26,7 +27,7 @@ export async function readStoredImage(url: string): Promise<Blob | undefined> {
 
 /** Stores an image, evicting the oldest ones to stay within the budget. */
 export async function storeImage(url: string, image: Blob): Promise<void> {
-  if (!isUpload(url) || image.size > MAX_IMAGE_BYTES) return;
+  if (!isImmutable(url) || image.size > MAX_IMAGE_BYTES) return;
   await withStore(DATABASE, STORE, "readwrite", async (store) => {
     const stored = new Set(await requestResult(store.getAllKeys()));
     const earlier = readStored(ORDER_KEY, orderSchema, []).filter(([other]) => other !== url && stored.has(other));
@@ -38,14 +39,14 @@ export async function storeImage(url: string, image: Blob): Promise<void> {
 }
 
 export async function deleteStoredImage(url: string): Promise<void> {
-  if (!isUpload(url)) return;
+  if (!isImmutable(url)) return;
   await withStore(DATABASE, STORE, "readwrite", (store) => requestResult(store.delete(url))).catch(
     ignored("without IndexedDB, no image is stored"),
   );
 }
 
-function isUpload(url: string): boolean {
-  return url.startsWith("/api/attachments/");
+function isImmutable(url: string): boolean {
+  return /^\/api\/(?:attachments|computer-screens)\//.test(url);
 }
 
 function newestWithinBudget(budget: number, order: z.infer<typeof orderSchema>): z.infer<typeof orderSchema> {

@@ -146,6 +146,19 @@ async function loadAssets(
   );
 }
 
+/** Loads a local image of a page as a data URL. Returns undefined if there is none. */
+export async function loadPageImage(
+  owner: WorkspaceOwner,
+  reference: string,
+  page: string,
+): Promise<string | undefined> {
+  const path = resolvePageRef(reference, page);
+  if (!path) return undefined;
+  const images = new Map<string, string>();
+  await loadAssets(owner, page, [{ kind: "image", path }], images);
+  return images.get(path);
+}
+
 /** Finds the file to which a link in a page leads. Returns undefined for an external URL. */
 export async function findLinkedFile(
   owner: WorkspaceOwner,

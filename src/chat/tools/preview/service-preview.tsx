@@ -5,8 +5,8 @@ import { isWebAddress } from "@/lib/links/in-app-browser";
 import { openLink } from "@/lib/links/open-link";
 import { keepPreviewsSignedIn, previewSignIn, signPreviewsIn } from "@/lib/workspace/preview-sign-in";
 import { openLinkOfComputer } from "@/lib/workspace/preview-target";
-import { queryOf } from "@/lib/workspace/use-page-links";
-import { useWorkspaceHtmlPage } from "@/lib/workspace/use-workspace-html-page";
+import { goToFragment, type PageServices, queryOf } from "@/lib/workspace/use-page-links";
+import { loadPageImage, useWorkspaceHtmlPage } from "@/lib/workspace/use-workspace-html-page";
 import { type AppState, useAppStore, useOnComputerStart, useStore } from "@/store";
 import { Banner, IconButton, Tooltip } from "@/ui";
 import { classNames } from "@/ui/class-names";
@@ -55,8 +55,9 @@ export function ServicePreview({ command, fill = false, ...start }: ServicePrevi
   useOnComputerStart(canShowFile && !page.html, () => setLoad({ reloads: reloads + 1, mayWake: false }));
   const showsFile = canShowFile && chosenSource === "file" && !page.failed;
 
-  function followLink(reference: string) {
+  function followLink(reference: string, isClicked: boolean) {
     const next = linkedPage({ url, label, path }, reference);
+    if (isClicked && next?.path === path && goToFragment(reference, queryOf(label))) return;
     if (next) setLinked(next);
     else if (file && isWebAddress(reference)) openLinkOfComputer(reference, file);
   }
@@ -94,8 +95,13 @@ export function ServicePreview({ command, fill = false, ...start }: ServicePrevi
   function renderBody(): ReactNode {
     if (showsFile) {
       if (!page.html) return <Waiting />;
-      const frameProps = { title: label, query: queryOf(label), itemsKey: file.threadId, onLink: followLink };
-      return <HtmlPreviewFrame key={reloads} html={page.html} {...frameProps} />;
+      const services: PageServices = {
+        itemsKey: file.threadId,
+        query: queryOf(label),
+        onLink: followLink,
+        loadImage: (reference) => loadPageImage(file, reference, path ?? file.path),
+      };
+      return <HtmlPreviewFrame key={reloads} html={page.html} title={label} {...services} />;
     }
     if (error && !isDone) {
       return (

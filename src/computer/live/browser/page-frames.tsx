@@ -2,6 +2,7 @@ import { useSyncExternalStore } from "react";
 import { canShowInFolder } from "@/lib/links/local-path";
 import { collectPageAssets } from "@/lib/workspace/page-assets";
 import { keepPreviewsSignedIn, previewSignIn } from "@/lib/workspace/preview-sign-in";
+import type { PageServices } from "@/lib/workspace/use-page-links";
 import type { LoadedPage } from "@/lib/workspace/use-workspace-html-page";
 import { Button, Skeleton } from "@/ui";
 import { guardFocus, SERVED_PAGE_POLICY } from "@/ui/focus-guard";
@@ -28,17 +29,14 @@ export function LivePageFrame({ url, reloadKey }: { readonly url: string; readon
   );
 }
 
-interface HtmlFilePageProps {
+interface HtmlFilePageProps extends PageServices {
   readonly file: FileOp;
   readonly loaded: LoadedPage;
   readonly title: string;
-  readonly itemsKey?: string;
-  readonly query?: string;
-  readonly onLink?: (reference: string, isClicked: boolean) => void;
 }
 
 /** Renders an HTML file. Until the file has loaded, it shows the text from the tool call. */
-export function HtmlFilePage({ file: { path, content, verb }, loaded, title, ...frameProps }: HtmlFilePageProps) {
+export function HtmlFilePage({ file: { path, content, verb }, loaded, title, ...services }: HtmlFilePageProps) {
   const isWhole = content !== undefined && verb !== "Edited" && !looksTruncatedHtml(content);
   const html = loaded.html ?? (isWhole || loaded.failed ? content : undefined);
   if (html !== undefined) {
@@ -46,7 +44,7 @@ export function HtmlFilePage({ file: { path, content, verb }, loaded, title, ...
     return (
       <div className="flex size-full flex-col">
         {lacksAssets && <MissingAssetsNotice path={path} />}
-        <HtmlPreviewFrame html={html} title={title} className="min-h-0 w-full flex-1" {...frameProps} />
+        <HtmlPreviewFrame html={html} title={title} className="min-h-0 w-full flex-1" {...services} />
       </div>
     );
   }

@@ -57,19 +57,15 @@ export function PortalBrowser(props: PortalBrowserProps) {
     start.kind === "file" ? start.file.path : start.kind === "replay" || source === "file" ? servedFile : "";
   const reloadKey = `${reloads} ${navigation.count}`;
   const linksKey = `${reloadKey} ${changes}`;
-  const { path: readPath, query, followLink } = usePageLinks(owner, startPath ?? "", onOpen, linksKey);
+  const { path: readPath, services } = usePageLinks(owner, startPath ?? "", onOpen, linksKey);
   const view: BrowserView =
     start.kind === "file" && readPath !== startPath
       ? { kind: "file", file: { ...start.file, path: readPath, content: undefined } }
       : start;
   const address = addressOf(view);
   const host = portalWording(address.host);
-  const frameProps = {
-    title: host,
-    query: view.kind === "served" && readPath === startPath ? queryOf(view.page.label) : query,
-    itemsKey: owner.threadId,
-    onLink: followLink,
-  };
+  const query = view.kind === "served" && readPath === startPath ? queryOf(view.page.label) : services.query;
+  const frameProps = { title: host, ...services, query };
   const isLoading = view.kind !== "served" && tool !== undefined && tool.ok === undefined;
   const loaded = useWorkspaceHtmlPage(owner.botId, owner.threadId, readPath, {
     reloadKey: `${reloadKey} ${changes} ${view.kind === "file" && view.file.stepId}`,
@@ -87,7 +83,7 @@ export function PortalBrowser(props: PortalBrowserProps) {
             key={stepId}
             {...{ owner, actions, running, succeeded, shot, onFit }}
             html={loaded.html}
-            onLink={followLink}
+            onLink={services.onLink}
           />
         );
       }

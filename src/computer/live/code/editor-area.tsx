@@ -1,7 +1,9 @@
 import { CodeXml } from "lucide-react";
 import { memo } from "react";
 import { useCheckedImage } from "@/lib/images/check-svg";
+import { loadPageImage, useWorkspaceHtmlPage } from "@/lib/workspace/use-workspace-html-page";
 import type { WorkspaceOwner } from "@/lib/workspace/workspace-file";
+import { useAppStore } from "@/store";
 import { SandboxedHtml } from "@/ui/sandboxed-html";
 import { MarkdownFilePreview, OfficePreview, officeKindOf } from "../../previews";
 import type { FileOp } from "../activity/file-ops";
@@ -100,11 +102,37 @@ function Preview({
     );
   }
   const text = content ?? "";
-  const name = shownFileName(path);
   if (MARKDOWN_PATH.test(path)) return <MarkdownFilePreview text={text} owner={owner} path={path} />;
-  if (SVG_PATH.test(path)) return <SvgPreview name={name} text={text} />;
+  if (SVG_PATH.test(path)) return <SvgPreview name={shownFileName(path)} text={text} />;
   if (read.text === undefined && !read.unavailable && looksTruncatedHtml(text)) return <LoadingPage />;
-  return <SandboxedHtml title={name} html={text} sandbox="allow-scripts" className="scheme-light size-full bg-white" />;
+  return <PagePreview owner={owner} path={path} text={text} />;
+}
+
+interface PagePreviewProps {
+  readonly owner: WorkspaceOwner;
+  readonly path: string;
+  readonly text: string;
+}
+
+/** Shows a web page with its style sheets, scripts and pictures. */
+function PagePreview({ owner, path, text }: PagePreviewProps) {
+  // A turn can change the other files without changing the page's text.
+  const isBusy = useAppStore(({ bots }) => bots.find(({ id }) => id === owner.botId)?.busy);
+  const { html } = useWorkspaceHtmlPage(owner.botId, owner.threadId, path, {
+    refreshKey: `${isBusy} ${text}`,
+    mayWake: false,
+    content: text,
+  });
+  if (html === undefined) return <LoadingPage />;
+  return (
+    <SandboxedHtml
+      title={shownFileName(path)}
+      html={html}
+      loadImage={(reference) => loadPageImage(owner, reference, path)}
+      sandbox="allow-scripts"
+      className="scheme-light size-full bg-white"
+    />
+  );
 }
 
 function SvgPreview({ name, text }: { readonly name: string; readonly text: string }) {

@@ -295,6 +295,16 @@ test("a reply brings the files of the message that it answers to a bot that does
   expect(await replyTo("made")).toMatch(
     /<attached-file path=\\"\/workspace\/received\/\d+\/tea plan.md\\" name=\\"tea plan.md/,
   );
+
+  // Bea names her copy of another bot's file by its original path.
+  const copy = attachmentTag("file", "/workspace/received/1/plan.md", "plan.md");
+  const edited = { ...made, id: "edited", text: "I edited [plan.md](plan.md)", at: Date.now() };
+  other.messages.set("bea", [{ ...received, id: "copy", text: copy }, edited]);
+  agent.intercept = (request, query) => {
+    if (request === "POST upload") return Response.json([{ path: "new", size: 1 }]);
+    return /^(\/workspace\/)?plan\.md$/.test(query.get("path") ?? "") ? new Response(null, { status: 404 }) : undefined;
+  };
+  expect(await replyTo("edited")).toMatch(/<attached-file path=\\"\/workspace\/received\/\d+\/plan.md/);
 });
 
 test.each([

@@ -2,7 +2,7 @@ import { type LinkedFile, linkedFiles, originalPath } from "@shared/rooms/linked
 import { mentionedInReply } from "@shared/rooms/mentions";
 import { type AttachedFile, baseName, extractAttachmentTags } from "@/lib/attachments/attachment-tags";
 import { attachmentTag } from "@/lib/attachments/request-text";
-import type { MessageSender, TextMessage } from "@/lib/records/message";
+import type { ChatMessage, MessageSender, TextMessage } from "@/lib/records/message";
 import { findBot } from "../bots/registry";
 import type { LiveThread } from "../threads/live-threads";
 import { requestComputer } from "../turns/computer/request-computer";
@@ -51,10 +51,18 @@ export function handedOverFiles(
 
 /** The path of an attachment on a bot's computer. It differs from `path` if the bot got the file with a hand-over. */
 function pathAt({ botId, threadId = "" }: MessageSender, path: string): string {
-  const files = (findBot(botId)?.messages.get(threadId) ?? []).flatMap((row) =>
+  return receivedCopyOf(path, findBot(botId)?.messages.get(threadId)) ?? path;
+}
+
+/**
+ * The path of a bot's newest copy of another bot's file. `path` is the original one, with which the bot may refer to its
+ * copy.
+ */
+export function receivedCopyOf(path: string, rows: readonly ChatMessage[] = []): string | undefined {
+  const files = rows.flatMap((row) =>
     row.kind === "text" && row.role === "user" ? extractAttachmentTags(row.text).files : [],
   );
-  return files.findLast((file) => originalPath(file.path) === path)?.path ?? path;
+  return files.findLast((file) => originalPath(file.path) === path)?.path;
 }
 
 /**
@@ -108,7 +116,12 @@ async function copyToBot({ handle }: LiveThread, { path, copyPath, madeBy }: Lin
   const owner = findBot(madeBy.botId);
   if (!owner) return false;
   try {
-    const read = ({ filesWithoutWaking }: LiveThread["handle"]) => filesWithoutWaking.readBlob(path);
+    const read = ({ filesWithoutWaking }: LiveThread["handle"]) =>
+      filesWithoutWaking.readBlob(path).catch((error) => {
+        const copy = pathAt(madeBy, path);
+        if (copy === path) throw error;
+        return filesWithoutWaking.readBlob(copy);
+      });
     await handle.files.write(copyPath, await requestComputer(owner, madeBy.threadId ?? "", read));
     return true;
   } catch (error) {

@@ -1,4 +1,4 @@
-import { linkedFiles } from "@shared/rooms/linked-files";
+import { linkedFiles, originalPath } from "@shared/rooms/linked-files";
 import { UPLOADS_DIR } from "@/lib/attachments/uploads-folder";
 import { referredPath } from "@/lib/links/local-path";
 import { fromDisplayWorkspacePath } from "@/lib/workspace/display-path";
@@ -7,6 +7,7 @@ import { HttpError } from "../../router/responses";
 import { findBotByThread } from "../bots/registry";
 import { findRoomSeat, findRoomThread } from "../group-chats/group-chat-list";
 import { messageText, type RoomThread, seatIdsOf } from "../group-chats/group-chat-records";
+import { receivedCopyOf } from "../group-chats/passed-files";
 import { roomTranscript } from "../group-chats/transcript";
 import { threadExecutionTarget } from "../preferences/thread-preferences";
 import { requestComputer, type WakeOptions } from "../turns/computer/request-computer";
@@ -33,10 +34,12 @@ export async function openMessageFile(file: NamedFile, signal: AbortSignal, opti
   if (room) return openRoomFile(room, file, signal, options);
   const bot = findBotByThread(threadId);
   if (!bot || !address) throw new HttpError("No such file", 404);
-  const isOwn = bot.messages.get(threadId)?.find(({ id }) => id === messageId)?.role === "user";
+  const rows = bot.messages.get(threadId);
+  const isOwn = rows?.find(({ id }) => id === messageId)?.role === "user";
   const paths = isOwn
     ? possiblePaths([address, referredPath(address)], [UPLOADS_DIR, WORKSPACE])
     : possiblePaths([referredPath(address), address], [WORKSPACE, UPLOADS_DIR]);
+  const copies = isOwn ? [] : paths.flatMap((path) => receivedCopyOf(path, rows) ?? []);
   const upload = paths.map(cachedUploadAt).find((found) => found && !isOfOtherThread(found, threadId));
   if (isOwn && upload) return uploadResponse(upload);
 
@@ -44,7 +47,7 @@ export async function openMessageFile(file: NamedFile, signal: AbortSignal, opti
     return await requestComputer(
       bot,
       threadId,
-      (handle) => openFirstReadable(handle.filesWithoutWaking, paths, signal),
+      (handle) => openFirstReadable(handle.filesWithoutWaking, [...paths, ...copies], signal),
       options,
     );
   } catch (error) {
@@ -66,10 +69,10 @@ export async function openMessageFile(file: NamedFile, signal: AbortSignal, opti
 }
 
 /**
- * In a group chat, a bot may link to a file that only another bot has. Finds the latest earlier message in which
- * another bot links to that file.
+ * In a group chat, a bot may link to a file that only other bots have. Finds the latest earlier message in which another
+ * bot links to that file or to its copy of it.
  */
-function findEarlierLink({ threadId, messageId, address }: NamedFile, paths: readonly string[]): NamedFile | undefined {
+function findEarlierLink({ threadId, messageId }: NamedFile, paths: readonly string[]): NamedFile | undefined {
   const place = findRoomSeat(threadId);
   if (!place) return undefined;
   const rows = roomTranscript(place.room, place.thread);
@@ -77,8 +80,9 @@ function findEarlierLink({ threadId, messageId, address }: NamedFile, paths: rea
   for (const row of rows.slice(0, Math.max(index, 0)).reverse()) {
     const seatId = row.from?.threadId;
     if (!seatId || seatId === threadId) continue;
-    if (linkedFiles(messageText(row)).some(({ path }) => paths.includes(path)))
-      return { threadId: seatId, messageId: row.id, address };
+    const links = linkedFiles(messageText(row));
+    const link = links.find(({ path }) => paths.includes(path) || paths.includes(originalPath(path)));
+    if (link) return { threadId: seatId, messageId: row.id, address: link.path };
   }
   return undefined;
 }
