@@ -18,7 +18,10 @@ const INTERNAL_PORTS: ReadonlySet<number> = new Set([22, 4096, 8000]);
 export function openLocalLink(link: string, messages: readonly ChatMessage[], owner: WorkspaceOwner): void {
   const isOwn = ({ from }: ChatMessage) => (from?.threadId ?? owner.threadId) === owner.threadId;
   const own = findLocalServer(link, messages.filter(isOwn));
-  if (own === "bot's computer") return openLinkOfComputer(link, owner);
+  if (own === "bot's computer") {
+    openLinkOfComputer(link, owner);
+    return;
+  }
   const server = own === "user's computer" ? findLocalServer(link, messages) : own;
   openLink(typeof server === "string" ? link : server.url);
 }
