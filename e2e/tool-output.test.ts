@@ -309,7 +309,7 @@ test("a served page can be shown from its file after its server stops, keeps wha
     const field = document.querySelector("input"); field.value = localStorage.getItem("note") ?? "";
     field.oninput = () => { localStorage.note = field.value };
     document.body.append(Object.assign(new Image(), { src: "a.svg", onload: () => { document.title = "Has image" } }));`;
-  const page1 = `<link rel="stylesheet" href="a.css"><h1></h1><input><a href="b.html?id=3">Next</a><form action="b.html"><button name="id" value="4">Order</button></form><a href="http://website.example">Website</a><script>${script}</script>`;
+  const page1 = `<link rel="stylesheet" href="a.css"><h1></h1><input><a href="index.html#end">End</a><a href="b.html?id=3">Next</a><form action="b.html"><button name="id" value="4">Order</button></form><a href="http://website.example">Website</a><script>${script}</script>`;
   const page2 = `<h1>Next page</h1><p></p><button onclick="location.href = 'index.html'">Back</button>`;
   const showNote = "<script>document.querySelector('p').textContent = localStorage.note + location.search</script>";
   const image = '<svg xmlns="http://www.w3.org/2000/svg" width="9" height="9"/>';
@@ -332,6 +332,11 @@ test("a served page can be shown from its file after its server stops, keeps wha
   await website.close();
   const noteField = preview.locator("iframe").contentFrame().getByRole("textbox");
   await noteField.fill("Milk");
+  const link = preview.locator("iframe").contentFrame().getByText("End");
+  await link.evaluate((element) => element.setAttribute("title", "The same page"));
+  await link.click();
+  const placeOfLink = () => link.evaluate((element) => element.getAttribute("title") + location.hash);
+  await expect.poll(placeOfLink).toBe("The same page#end");
   for (const [control, text] of Object.entries({ Next: "Milk?id=3", Order: "Milk?id=4" })) {
     await preview.locator("iframe").contentFrame().getByText(control).click();
     await waitForHeading("Next page");

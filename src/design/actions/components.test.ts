@@ -5,7 +5,7 @@ import { expect, test } from "vitest";
 import { reviewChanges } from "../agent/review/review-changes";
 import { undoOneChange } from "../agent/review/undo-change";
 import { resolveComponentRef } from "../model/components/component-graph";
-import { setInstanceProp } from "../model/components/edit-instance";
+import { instancePropertyControls, setInstanceProp } from "../model/components/edit-instance";
 import { addProperty, addVariant, addVariantProperty, removeVariantProperty } from "../model/components/edit-main";
 import { mergeReloadedDesign, toSnapshot } from "../model/document/reload-merge";
 import { descendantsOf, findNode, insertNode, moveNode, setNodeStyle, updateNode } from "../model/layer-tree";
@@ -257,6 +257,8 @@ test("a property's value takes effect on a layer that was edited before, also in
   const { layer, edit, setProp, expectReopensEqual } = await openKit([...KIT.slice(1), star], home);
   edit("fav", { overrides: { glyph: { text: "Typed", hidden: true, style: { color: "red" } } } });
   edit("buy-icon-glyph", { text: "Typed", hidden: true });
+  const controls = instancePropertyControls(layer("star", "kit") ?? frame("missing"), layer("fav"));
+  expect(controls).toMatchObject([{ value: "Typed" }, { value: false }]);
   for (const node of ["fav", "buy-icon"]) {
     setProp(node, "Glyph", "Filled in");
     setProp(node, "Shown", true);

@@ -32,6 +32,18 @@ export function queryOf(address: string): string {
 }
 
 /**
+ * If a clicked link leads only to another place in its page, goes there and returns true. To load the page again would
+ * lose what the user has typed in it.
+ */
+export function goToFragment(reference: string, currentQuery = ""): boolean {
+  const frame = document.activeElement;
+  const [search, fragment] = queryOf(reference).split("#", 2);
+  if (fragment === undefined || search !== currentQuery.split("#", 1)[0]) return false;
+  if (frame instanceof HTMLIFrameElement) frame.contentWindow?.postMessage({ fragment }, "*");
+  return true;
+}
+
+/**
  * Follows the links of the HTML file at `start` on a bot's computer. A link that the user clicks opens with `onOpen`.
  * If the file goes to another page by itself, such as a login, the frame must show that page: `path` is the file to
  * show. When `reloadKey` changes, it is `start` again, because the bot may have removed the redirect.
@@ -46,7 +58,7 @@ export function usePageLinks(owner: WorkspaceOwner, start: string, onOpen: (path
     if (isWebAddress(reference)) return openLinkOfComputer(reference, owner);
     const frame = document.activeElement;
     const linked = path && (reference.startsWith("?") ? path : await findLinkedFile(owner, reference, path));
-    if (!linked) return;
+    if (!linked || (isClicked && linked === path && goToFragment(reference, query))) return;
     queries.change({ [`${owner.threadId} ${linked}`]: queryOf(reference) });
     if (!isClicked) setRedirect({ load, path: linked });
     else if (document.activeElement === frame) {

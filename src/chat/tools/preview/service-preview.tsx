@@ -5,7 +5,7 @@ import { isWebAddress } from "@/lib/links/in-app-browser";
 import { openLink } from "@/lib/links/open-link";
 import { keepPreviewsSignedIn, previewSignIn, signPreviewsIn } from "@/lib/workspace/preview-sign-in";
 import { openLinkOfComputer } from "@/lib/workspace/preview-target";
-import { type PageServices, queryOf } from "@/lib/workspace/use-page-links";
+import { goToFragment, type PageServices, queryOf } from "@/lib/workspace/use-page-links";
 import { loadPageImage, useWorkspaceHtmlPage } from "@/lib/workspace/use-workspace-html-page";
 import { type AppState, useAppStore, useOnComputerStart, useStore } from "@/store";
 import { Banner, IconButton, Tooltip } from "@/ui";
@@ -55,8 +55,9 @@ export function ServicePreview({ command, fill = false, ...start }: ServicePrevi
   useOnComputerStart(canShowFile && !page.html, () => setLoad({ reloads: reloads + 1, mayWake: false }));
   const showsFile = canShowFile && chosenSource === "file" && !page.failed;
 
-  function followLink(reference: string) {
+  function followLink(reference: string, isClicked: boolean) {
     const next = linkedPage({ url, label, path }, reference);
+    if (isClicked && next?.path === path && goToFragment(reference, queryOf(label))) return;
     if (next) setLinked(next);
     else if (file && isWebAddress(reference)) openLinkOfComputer(reference, file);
   }

@@ -29,7 +29,11 @@ export type PropertyControl = { readonly name: string } & (
   | { readonly kind: "text"; readonly value: string; readonly placeholder: string }
 );
 
-export function instancePropertyControls(main: DesignNode, props?: DesignProps): PropertyControl[] {
+/** Returns the controls with the values that the instance shows, or those of the main component without an instance. */
+export function instancePropertyControls(
+  main: DesignNode,
+  { props, overrides }: Pick<DesignNode, "props" | "overrides"> = {},
+): PropertyControl[] {
   const chosen = chosenVariant(main, props);
   const variants = variantProperties(main).map(
     (property): PropertyControl => ({ kind: "variant", ...property, value: variantValue(chosen, property) }),
@@ -37,9 +41,14 @@ export function instancePropertyControls(main: DesignNode, props?: DesignProps):
   const others = (main.properties ?? []).map((property): PropertyControl => {
     const { name, type: kind, preferred = [] } = property;
     const layer = descendantsOf(chosen).find((known) => controlsLayer(main, property, known));
+    // A layer that was edited before the main component got the property still shows that edit.
+    const edited = ownValue(overrides, layer?.id ?? "") ?? {};
     const prop = ownValue(props, name);
-    const text = typeof prop === "string" ? prop : undefined;
-    if (kind === "boolean") return { kind, name, value: typeof prop === "boolean" ? prop : !layer?.hidden };
+    if (kind === "boolean") {
+      const isHidden = edited.hidden ?? (typeof prop === "boolean" ? !prop : layer?.hidden);
+      return { kind, name, value: !isHidden };
+    }
+    const text = edited[OVERRIDE_FIELDS[kind]] ?? (typeof prop === "string" ? prop : undefined);
     if (kind === "instance") return { kind, name, value: text ?? layer?.instanceOf ?? "", preferred };
     return { kind, name, value: text ?? "", placeholder: layer?.text ?? "" };
   });

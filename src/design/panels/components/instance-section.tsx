@@ -49,7 +49,7 @@ export function InstanceSection({
         </LabeledRow>
       )}
       {main &&
-        instancePropertyControls(main, instance.props).map((control) => (
+        instancePropertyControls(main, instance).map((control) => (
           <LabeledRow key={`${control.kind}:${control.name}`} label={control.name}>
             <PropertyField
               control={control}
