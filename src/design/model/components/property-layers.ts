@@ -35,5 +35,7 @@ export function controlsLayer(
 ): boolean {
   if (layer.name !== name) return false;
   const own = ownLayers(main);
-  return own.has(layer.id) || ![...own.values()].some((other) => other.name === name && canControl(other, type));
+  const ownLayer = own.get(layer.id);
+  if (ownLayer) return canControl(ownLayer, type);
+  return ![...own.values()].some((other) => other.name === name && canControl(other, type));
 }

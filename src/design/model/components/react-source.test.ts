@@ -12,10 +12,11 @@ function renderLayer(layer: DesignNode, indent: string): string {
   return [`${indent}<div id="${layer.id}">`, ...children, `${indent}</div>`].join("\n");
 }
 
-const variant = (size: string) => ({
-  ...frame(size, [{ ...frame(`${size}-badge`, [{ ...text(`${size}-label`), name: "Label" }]), name: "Badge" }]),
-  variant: { class: size },
-});
+/** The text has the name of the layer before it, as a product's title often has that of its photo. */
+const variant = (size: string) => {
+  const label = [frame(`${size}-icon`), text(`${size}-label`)].map((layer) => ({ ...layer, name: "Label" }));
+  return { ...frame(size, [{ ...frame(`${size}-badge`, label), name: "Badge" }]), variant: { class: size } };
+};
 const MAIN: DesignNode = {
   ...frame("button", [variant("s"), variant("m")]),
   component: true,
@@ -26,8 +27,8 @@ const MAIN: DesignNode = {
 };
 
 test.each([
-  [{}, '<div id="s"><div id="s-badge"><p>s-label</p></div></div>'],
-  [{ classProp: "m", label: "Go" }, '<div id="m"><div id="m-badge"><p>Go</p></div></div>'],
+  [{}, '<div id="s"><div id="s-badge"><div id="s-icon"></div><p>s-label</p></div></div>'],
+  [{ classProp: "m", label: "Go" }, '<div id="m"><div id="m-badge"><div id="m-icon"></div><p>Go</p></div></div>'],
   [{ showBadge: false }, '<div id="s"></div>'],
   [{ classProp: "m", showBadge: false }, '<div id="m"></div>'],
 ])("the source compiles and renders with %j", async (props, html) => {

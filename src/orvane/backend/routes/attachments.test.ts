@@ -196,6 +196,13 @@ test("in a group chat, a link to a file that only another bot has opens the file
   expect(await (await fileOf("its", "report.csv")).text()).toBe("Bo's");
   expect((await fileOf("its", "private.csv")).status).toBe(404);
 
+  // Bo links to its copy of a third bot's file, and Ada repeats that link.
+  const copyOfBo = "/workspace/received/7/plan.md";
+  const edited: ChatMessage = { id: "edited", role: "bot", kind: "text", text: `[plan](${copyOfBo})`, at: 1 };
+  other.messages.set("other", [...(other.messages.get("other") ?? []), edited]);
+  otherDisk.set(copyOfBo, "edited by Bo");
+  expect(await (await fileOf("its", copyOfBo)).text()).toBe("edited by Bo");
+
   const copy = "/workspace/received/1/report.csv";
   const request: ChatMessage = { id: "q", role: "user", kind: "text", text: attachmentTag("file", copy, "r"), at: 2 };
   ada.messages.set("t", [request, ...(ada.messages.get("t") ?? [])]);

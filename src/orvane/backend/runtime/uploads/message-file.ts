@@ -80,7 +80,8 @@ function findEarlierLink({ threadId, messageId }: NamedFile, paths: readonly str
   for (const row of rows.slice(0, Math.max(index, 0)).reverse()) {
     const seatId = row.from?.threadId;
     if (!seatId || seatId === threadId) continue;
-    const link = linkedFiles(messageText(row)).find(({ path }) => paths.includes(originalPath(path)));
+    const links = linkedFiles(messageText(row));
+    const link = links.find(({ path }) => paths.includes(path) || paths.includes(originalPath(path)));
     if (link) return { threadId: seatId, messageId: row.id, address: link.path };
   }
   return undefined;
