@@ -222,8 +222,7 @@ export async function pasteClipboard(session: DesignSession, files: readonly Fil
   const textStyle = inheritedTextStyle(nodesOnPath(tree, parent.id));
   // Layers that come from this frame's flow are pasted into it again, so that a cut layer returns to its place.
   const wereInFlow = formerBoard === board && contexts.some(({ frame }) => frame?.id === parent.id);
-  const wasCut = formerBoard === board && !source.some(({ id }) => findNode(tree, id));
-  const places = parent === tree ? placesOnBoard(board, tree, source, contexts, { wereInFlow, wasCut }) : [];
+  const places = parent === tree ? placesOnBoard(board, tree, source, contexts, wereInFlow) : [];
   const layers = visibleIn(
     board,
     tree,
@@ -294,16 +293,16 @@ function isDrawnBoard(root: DesignNode): boolean {
 
 /**
  * Returns the positions of layers that are pasted onto a board. Together, they go where they were on their former board,
- * or else to the nearest free place. Layers from a flow need a free place, unless they were cut from there. Drawn layers
- * may cover others, such as a badge on a card, but not themselves: the copy would seem to be missing. The list has
- * undefined for layers that join the board's flow, and for those that keep their X and Y.
+ * or else to the nearest free place. Layers from a flow need a free place. Drawn layers may cover others, such as a badge
+ * on a card, but not themselves: the copy would seem to be missing. The list has undefined for layers that join the
+ * board's flow, and for those that keep their X and Y.
  */
 function placesOnBoard(
   board: string,
   root: DesignNode,
   layers: readonly DesignNode[],
   contexts: readonly SizeContext[],
-  { wereInFlow, wasCut }: { readonly wereInFlow: boolean; readonly wasCut: boolean },
+  wereInFlow: boolean,
 ): readonly (Point | undefined)[] {
   const element = findLayerElement(board, root.id);
   if (!element) return [];
@@ -323,9 +322,8 @@ function placesOnBoard(
       const [same, box] = [findLayerElement(board, id), boxes[index]];
       return same && box && boxContains(growBox(box, 1), boxInFrame(same, element));
     });
-    const mayCover = wasCut || boxes.includes(undefined) || (layers.every(isAbsolute) && !hidesItself);
-    const staysThere = isVisible && mayCover;
-    const travel = vectorBetween(bounds, staysThere ? bounds : freePlaceNear(board, root, bounds));
+    const mayCover = boxes.includes(undefined) || (layers.every(isAbsolute) && !hidesItself);
+    const travel = vectorBetween(bounds, isVisible && mayCover ? bounds : freePlaceNear(board, root, bounds));
     return boxes.map((box) => box && moveBox(box, travel));
   }
   const [layer] = layers;
