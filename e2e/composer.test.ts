@@ -521,8 +521,8 @@ test("an unfinished comment on a reply stays with its thread", async () => {
   await attachmentChips().getByText("Say it louder, please").waitFor();
 });
 
-test("a comment quotes a formula as its source", async () => {
-  await sendMessage(page, "say: So $x^2$ grows");
+test("a comment quotes all selected text, and a formula as its source", async () => {
+  await sendMessage(page, `say: So $x^2$ ${"grows-".repeat(400)}forever`);
   await waitUntilIdle(page);
   await page
     .getByRole("log")
@@ -531,7 +531,7 @@ test("a comment quotes a formula as its source", async () => {
   await page.keyboard.press("Shift"); // the app reads the selection after a key or click
   await page.getByRole("button", { name: "Comment" }).click();
   const comment = page.getByRole("dialog", { name: "Add a comment" });
-  await comment.getByText("So $x^2$ grows").waitFor();
+  await comment.getByText(/^So \$x\^2\$ (grows-)+forever$/).waitFor();
   await page.keyboard.press("Escape");
 });
 

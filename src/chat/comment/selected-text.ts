@@ -1,4 +1,5 @@
-const NOTE_QUOTE_MAX = 2000;
+/** Enough for whole sections, because the bot may change only the text that it gets. */
+const NOTE_QUOTE_MAX = 20_000;
 
 /** Selected text in a reply, with the viewport position of its top right corner. */
 export interface SelectedText {

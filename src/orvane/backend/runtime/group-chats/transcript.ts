@@ -8,12 +8,6 @@ import { quoteBeginning } from "../turns/send/reply-note";
 import { findRoomThread, type RoomThreadPlace } from "./group-chat-list";
 import { messageText, type RoomRecord, type RoomThread } from "./group-chat-records";
 
-/**
- * The maximum length of the message that a reply quotes. It is large, because a bot in a group chat may not know that
- * message.
- */
-const MAX_QUOTED_LENGTH = 20_000;
-
 /** A member's name and avatar, as shown in the group chat. */
 export interface MemberIdentity {
   readonly id: string;
@@ -97,7 +91,7 @@ export function textForBots({ room, thread }: RoomThreadPlace, { text, replyToId
   if (!target) return text;
   // Quote the user's own messages with their attachment tags, so that the bot knows which file is meant.
   const quoted = target.kind === "text" && target.role === "user" ? target.text : messageText(target);
-  return `${quoteBeginning(quoted, MAX_QUOTED_LENGTH)}\n\n${text}`;
+  return `${quoteBeginning(quoted)}\n\n${text}`;
 }
 
 /** The text of an earlier message for a bot that has missed it, without attachments. */

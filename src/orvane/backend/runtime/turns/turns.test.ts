@@ -638,8 +638,9 @@ test("an edited message becomes a sibling of the original, and the agent continu
   await exchangeMessages("one", "1");
   const rows = () => agent.bot.messages.get(agent.threadId) ?? [];
   const replyToId = rows().at(-1)?.id;
-  await exchangeMessages("two", "2", replyToId);
+  await exchangeMessages("two", `${"2, ".repeat(1000)}end`, replyToId);
   const old = rows().find((row) => row.kind === "text" && row.text === "two");
+  const oldAnswerId = rows().at(-1)?.id;
   await editMessage(agent.bot, agent.threadId, old?.id ?? "", "TWO");
   await advanceTime();
   expect(agent.requests).toContain("POST revert");
@@ -653,6 +654,11 @@ test("an edited message becomes a sibling of the original, and the agent continu
   const branch = activeBranch({ messages: rows(), activeLeafId: rows().at(-1)?.id });
   expect(branch.map((row) => row.kind === "text" && row.text)).toEqual(["one", "1", "TWO", "II"]);
   expect(rows()).toHaveLength(6);
+
+  // The rewind has removed the old answer from the agent's context.
+  sendText("I prefer this one", oldAnswerId);
+  await advanceTime();
+  expect(agent.messages.at(-1)?.parts).toMatchObject([{ text: expect.stringMatching(/2, end$/) }, {}]);
 });
 
 test.each([0, 1])(

@@ -1,8 +1,11 @@
 import { withoutPromptMarks } from "@/lib/attachments/paste";
 import type { LiveThread } from "../../threads/live-threads";
 
-/** The agent knows the whole message; its beginning is enough to recognise it. */
-const MAX_QUOTED_LENGTH = 1000;
+/**
+ * The maximum length of the message that a reply quotes. It is large, because the agent may not know that message: it may
+ * be from a replaced version, from before a summary, or from another bot in a group chat.
+ */
+const MAX_QUOTED_LENGTH = 20_000;
 
 /** Builds the prompt note that quotes the message to which the user replies. Undefined if the message is no reply. */
 export function replyNote({ bot, threadId, conversation }: LiveThread, rowId: string): string | undefined {
@@ -13,8 +16,8 @@ export function replyNote({ bot, threadId, conversation }: LiveThread, rowId: st
 }
 
 /** Quotes the beginning of a message as a Markdown block quote. */
-export function quoteBeginning(message: string, maxLength = MAX_QUOTED_LENGTH): string {
+export function quoteBeginning(message: string): string {
   const text = withoutPromptMarks(message).trim();
-  const quoted = text.length > maxLength ? `${text.slice(0, maxLength)}…` : text;
+  const quoted = text.length > MAX_QUOTED_LENGTH ? `${text.slice(0, MAX_QUOTED_LENGTH)}…` : text;
   return quoted.replace(/^/gm, "> ");
 }
