@@ -72,7 +72,7 @@ const FAMILIES: Readonly<Record<Family, readonly [keys: number, placeholders: st
   rename: [5, "name"],
   responsibilities: [51, "count days goal name schedule time when"],
   room: [56, "count name"],
-  rooms: [203, "bot count current error name names next seq time total"],
+  rooms: [204, "bot count current error name names next seq time total"],
   routines: [159, "count date day name status time"],
   ruleNote: [15, "action model name"],
   runFooter: [7, "count time"],

@@ -104,8 +104,7 @@ function ReplyContent({ message, text, isStreaming, isEager }: ReplyContentProps
     const link = event.target instanceof Element && event.target.closest("a");
     const { bots, groups } = store.state();
     const owner = group ? groups.find(({ id }) => id === group.id) : bots.find(({ id }) => id === botId);
-    // In a group chat, each bot serves its pages in a thread of its own.
-    const messages = owner?.messages?.filter(({ from }) => (from?.threadId ?? owner.threadId) === threadId);
+    const messages = owner?.messages;
     if (!link || !messages || !LOCAL_PORT.test(link.href) || event.defaultPrevented || event.button > 1) return;
     event.preventDefault();
     import("../tools/preview/local-link").then(

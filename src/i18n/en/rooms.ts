@@ -19,6 +19,8 @@ export const rooms = {
   "rooms.sendFailed": "Could not send the message",
   "rooms.textOnly":
     "Rooms take text only. To give a file to a bot that you have added, open its thread from the list of members.",
+  "rooms.privatePage":
+    "Only the person who added this bot can open this page. Ask them for a link: they find “Share the site” in the share menu of the bot's thread.",
   "rooms.messageRoom": "Message #{name}",
   "rooms.messages": "Messages",
   "rooms.new": "New",

@@ -32,6 +32,13 @@ test("stores uploads and evicts the oldest when over budget", async () => {
   expect(await readStoredImage("/api/threads/t/messages/m/file?path=a.png")).toBeUndefined();
 });
 
+test("keeps the images if the browser loses localStorage changes when the computer is shut down", async () => {
+  await storeImage("/api/attachments/a.png", image(1));
+  localStorage.setItem("orvanebot.images.order.v1", "");
+  await storeImage("/api/attachments/b.png", image(1));
+  expect(await storedOf(["a.png", "b.png"])).toEqual(["a.png", "b.png"]);
+});
+
 test("stores screenshots of This PC, because the computers that hold them are not woken for them", async () => {
   const url = "/api/computer-screens/screen-1-1.jpg?thread=t";
   await storeImage(url, image(1));

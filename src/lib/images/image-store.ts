@@ -1,7 +1,7 @@
 import { ignored } from "@shared/errors/ignored";
 import { z } from "zod";
 import { requestResult, withStore } from "@/lib/storage/database";
-import { readStored, writeStored } from "@/lib/storage/stored";
+import { readStored } from "@/lib/storage/stored";
 
 /**
  * Caches uploaded images and the screenshots of This PC in IndexedDB, so that after a restart they load without waking a
@@ -10,7 +10,13 @@ import { readStored, writeStored } from "@/lib/storage/stored";
  */
 const DATABASE = "orvanebot.images";
 const STORE = "blobs";
-const ORDER_KEY = "orvanebot.images.order.v1";
+/**
+ * The key of the list of stored images. It is in the same store, because the browser can lose the latest changes of
+ * `localStorage` when the computer is shut down.
+ */
+const ORDER = "order";
+/** Where earlier versions kept the list. */
+const FORMER_ORDER_KEY = "orvanebot.images.order.v1";
 
 const IMAGE_STORE_BUDGET = 200 * 1024 * 1024;
 const MAX_IMAGE_BYTES = IMAGE_STORE_BUDGET / 10;
@@ -29,12 +35,12 @@ export async function readStoredImage(url: string): Promise<Blob | undefined> {
 export async function storeImage(url: string, image: Blob): Promise<void> {
   if (!isImmutable(url) || image.size > MAX_IMAGE_BYTES) return;
   await withStore(DATABASE, STORE, "readwrite", async (store) => {
-    const stored = new Set(await requestResult(store.getAllKeys()));
-    const earlier = readStored(ORDER_KEY, orderSchema, []).filter(([other]) => other !== url && stored.has(other));
+    const order = orderSchema.safeParse(await requestResult<unknown>(store.get(ORDER))).data;
+    const earlier = (order ?? readStored(FORMER_ORDER_KEY, orderSchema, [])).filter(([other]) => other !== url);
     const retained = newestWithinBudget(IMAGE_STORE_BUDGET, [...earlier, [url, image.size]]);
-    for (const key of stored) if (!retained.some(([other]) => other === key)) store.delete(key);
+    for (const [other] of earlier.slice(0, earlier.length + 1 - retained.length)) store.delete(other);
     store.put(image, url);
-    writeStored(ORDER_KEY, retained);
+    store.put(retained, ORDER);
   }).catch(ignored("the image is fetched again after a restart"));
 }
 

@@ -46,9 +46,13 @@ export function fetchServedPage(
  * Opens a link from a bot's computer, where "localhost" means that computer: such a link leads to the page that is
  * served there.
  */
-export function openLinkOfComputer(link: string, owner: WorkspaceOwner): void {
+export function openLinkOfComputer(
+  link: string,
+  owner: WorkspaceOwner,
+  onError: (error: unknown) => void = showError,
+): void {
   const target = parsePreviewTarget(link);
-  if (target) fetchServedPage(owner, target).then((page) => openLink(page.url), showError);
+  if (target) fetchServedPage(owner, target).then((page) => openLink(page.url), onError);
   else openLink(link);
 }
 
@@ -56,11 +60,12 @@ export function openLinkOfComputer(link: string, owner: WorkspaceOwner): void {
 export function followLinkOfComputer(
   event: Pick<MouseEvent, "target" | "button" | "preventDefault">,
   owner: WorkspaceOwner,
+  onError?: (error: unknown) => void,
 ): void {
   const link = event.target instanceof Element && event.target.closest("a");
   if (!link || event.button > 1 || !parsePreviewTarget(link.href)) return;
   event.preventDefault();
-  openLinkOfComputer(link.href, owner);
+  openLinkOfComputer(link.href, owner, onError);
 }
 
 /** The pages that the bot has served in a thread: the latest for each port, newest first. */

@@ -2,6 +2,7 @@
 import { roomMessagesSchema } from "@shared/rooms/cloud-rooms";
 import { act, useRef } from "react";
 import { afterEach, expect, test, vi } from "vitest";
+import { shownNotices } from "@/lib/notices/notices";
 import { renderPage } from "@/ui/test-page";
 import { usePolledRoomResource } from "../client/polled-resource";
 import type { RoomParticipants } from "../people/room-participants";
@@ -13,12 +14,13 @@ const { rendered } = vi.hoisted(() => ({ rendered: [] as string[] }));
 vi.mock("../room-text/room-markdown", () => ({
   RoomMarkdown({ text, targets }: { readonly text: string; readonly targets: readonly MentionTarget[] }) {
     rendered.push(text);
-    return linkMentions(text, targets).source;
+    return text.startsWith("http") ? <a href={text}>{text}</a> : linkMentions(text, targets).source;
   },
 }));
 afterEach(() => {
   vi.useRealTimers();
   vi.unstubAllGlobals();
+  vi.restoreAllMocks();
 });
 
 const POLL_MS = 3000;
@@ -97,6 +99,23 @@ test("a mention of a bot that has left the room still shows its name", async () 
   vi.stubGlobal("fetch", async () => Response.json({ messages, last_seq: 2 }));
   const page = await renderPage(<Room />);
   await expect.poll(() => document.body.textContent).toContain("[@Milo]");
+  await page.unmount();
+});
+
+test("a colleague who can't open a bot's page learns how to get a link", async () => {
+  const reply = { sender_kind: "session", sender_session_id: "theirs", sender_label: "Milo", reply_count: 0 };
+  const message = { ...reply, seq: 1, message_id: "1", text: "http://localhost:3000", created_at: "2026-01-05" };
+  vi.stubGlobal("fetch", async (url: string) =>
+    url.includes("preview-url")
+      ? Response.json({ error: "There is no such session" }, { status: 404 })
+      : Response.json({ messages: [message], last_seq: 1 }),
+  );
+  const milo = { id: "b", name: "Milo", color: "teal", mascotBody: "star", mascotProp: null, avatarUrl: null };
+  vi.spyOn(participants, "botOf").mockReturnValue(milo);
+  const page = await renderPage(<Room />);
+  await expect.poll(() => document.querySelector("a")).toBeTruthy();
+  document.querySelector("a")?.click();
+  await expect.poll(() => JSON.stringify(shownNotices.get())).toContain("“Share the site”");
   await page.unmount();
 });
 

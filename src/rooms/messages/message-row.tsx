@@ -1,8 +1,10 @@
+import { statusOf } from "@shared/errors/status";
 import type { RoomMessage } from "@shared/rooms/cloud-rooms";
 import { Check, Copy, MessageSquareReply } from "lucide-react";
 import type { MouseEvent } from "react";
 import { currentLanguage, translate } from "@/lib/language/translate";
 import { memo } from "@/lib/language/use-language";
+import { showError } from "@/lib/notices/notices";
 import { useMinuteTimer } from "@/lib/time/use-minute-timer";
 import { followLinkOfComputer } from "@/lib/workspace/preview-target";
 import { IconButton, PersonOrBotAvatar, useCopy } from "@/ui";
@@ -36,7 +38,7 @@ export const RoomMessageRow = memo(function RoomMessageRow(props: RoomMessageRow
   const sender = roomSenderDisplay(message, bot?.name, seat?.label);
   const Layout = isBubble ? BubbleLayout : ChannelLayout;
   function followLink(event: MouseEvent) {
-    if (bot && sessionId) followLinkOfComputer(event, { botId: bot.id, threadId: sessionId });
+    if (bot && sessionId) followLinkOfComputer(event, { botId: bot.id, threadId: sessionId }, showPageError);
   }
   return (
     <li
@@ -60,6 +62,11 @@ export const RoomMessageRow = memo(function RoomMessageRow(props: RoomMessageRow
     </li>
   );
 });
+
+/** Reports why a link to a page on a bot's computer did not open. Colleagues have no access to each other's threads. */
+function showPageError(error: unknown): void {
+  showError(statusOf(error) === 404 ? translate("rooms.privatePage") : error);
+}
 
 interface LayoutProps extends RoomMessageRowProps {
   readonly sender: RoomSender;

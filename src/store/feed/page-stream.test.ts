@@ -1,5 +1,5 @@
 // @vitest-environment happy-dom
-import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { afterEach, beforeEach, expect, onTestFinished, test, vi } from "vitest";
 import { FakeEventSource, installFakeBackend } from "../fake-backend";
 import { streamPageEvents } from "./page-stream";
 
@@ -41,6 +41,15 @@ test("a broken stream resumes after the last received frame", () => {
   expect(reader.onBroken).toHaveBeenCalledTimes(1);
   vi.advanceTimersByTime(500);
   expect(latestSource().url).toBe("/api/events?since=5");
+});
+
+test("the stream also opens without a network, which a platform on this computer does not need", () => {
+  stop();
+  const connection = vi.spyOn(navigator, "onLine", "get").mockReturnValue(false);
+  onTestFinished(() => connection.mockRestore());
+  const before = openedCount();
+  stop = streamPageEvents(reader);
+  expect(openedCount()).toBe(before + 1);
 });
 
 test("the JSON of a frame that arrives parsed is not read", () => {

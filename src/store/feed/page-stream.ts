@@ -6,7 +6,8 @@ import type { DataFrame } from "./frames";
  * The callbacks of `streamPageEvents`, which reads the page's event stream and reconnects with the cursor of the last
  * frame. If the backend cannot replay the frames since that cursor, everything is reloaded. Reading then continues from
  * the newest frame that arrived during the reload. A silent stream counts as broken. While the page is hidden or
- * offline, there is no reconnection.
+ * offline, there is no reconnection. The first connection is made even then, because a platform on this computer needs
+ * no network.
  */
 export interface PageStreamReader {
   onFrame(frame: DataFrame): void;
@@ -37,7 +38,7 @@ export function streamPageEvents(reader: PageStreamReader): () => void {
   let retryTimer: ReturnType<typeof setTimeout> | undefined;
 
   function connect(): void {
-    if (source || !navigator.onLine) return;
+    if (source) return;
     lastActivityAt = Date.now();
     const opened = new EventSource(
       cursor === undefined ? EVENT_STREAM_PATH : `${EVENT_STREAM_PATH}?since=${encodeURIComponent(cursor)}`,

@@ -11,11 +11,19 @@ import { linkedPage } from "./served-file";
 /** The ports of the services that each bot's computer has. They never show a page. */
 const INTERNAL_PORTS: ReadonlySet<number> = new Set([22, 4096, 8000]);
 
-/** Opens a link to "localhost" that is in a reply, on the computer that the bot means by it. */
+/**
+ * Opens a link to "localhost" that is in a reply, on the computer that the bot means by it. In a group chat, `messages`
+ * include those of the other bots: if the bot has no such server, it means the page of another one.
+ */
 export function openLocalLink(link: string, messages: readonly ChatMessage[], owner: WorkspaceOwner): void {
-  const server = findLocalServer(link, messages);
-  if (server === "bot's computer") openLinkOfComputer(link, owner);
-  else openLink(server === "user's computer" ? link : server.url);
+  const isOwn = ({ from }: ChatMessage) => (from?.threadId ?? owner.threadId) === owner.threadId;
+  const own = findLocalServer(link, messages.filter(isOwn));
+  if (own === "bot's computer") {
+    openLinkOfComputer(link, owner);
+    return;
+  }
+  const server = own === "user's computer" ? findLocalServer(link, messages) : own;
+  openLink(typeof server === "string" ? link : server.url);
 }
 
 /**

@@ -9,6 +9,7 @@ import { editDraft, readDraft } from "@/lib/drafts/drafts";
 import { shownNotices } from "@/lib/notices/notices";
 import type { ChatMessage } from "@/lib/records/message";
 import { setCloudRoomsEnabled } from "@/lib/rooms/cloud-rooms-switch";
+import { confirmPlatformReachable } from "@/lib/session/identity";
 import { subscribeToFrames } from "../../events/page-events";
 import { notifyBotRemoved, notifySessionsLoaded, notifyThreadChange } from "../bots/bot-events";
 import { createBotRecord } from "../bots/bot-record";
@@ -61,6 +62,7 @@ vi.mock("@/lib/session/identity", () => ({
   getToken: async () => "token",
   currentIdentity: () => undefined,
   recoverAuth: async () => false,
+  confirmPlatformReachable: vi.fn(async () => true),
 }));
 
 afterEach(() => {
@@ -474,10 +476,16 @@ test("two bots that lose their turns at the same time are both named", () => {
 test("a message that is sent offline is rejected, so that it does not stand in the thread as if it had been sent", async () => {
   const { room, thread, written } = openLab("offline");
   vi.stubGlobal("navigator", { onLine: false });
+  vi.mocked(confirmPlatformReachable).mockRejectedValueOnce(new Error("Failed to fetch"));
   await expect(sendToGroupChat(room, thread, { text: "Hi", sendId: "offline" })).rejects.toThrow(
     "Check your connection",
   );
   expect(written()).toEqual([]);
+
+  // A platform on this computer needs no network.
+  void sendToGroupChat(room, thread, { text: "Hi", sendId: "local" });
+  await vi.advanceTimersByTimeAsync(1000);
+  expect(written()).not.toEqual([]);
 });
 
 test("a state of the relay that arrives after a newer one does not end the round", async () => {

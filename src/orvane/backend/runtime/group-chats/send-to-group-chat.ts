@@ -2,6 +2,7 @@ import { groupResponders } from "@shared/rooms/responders";
 import { ownWords } from "@/lib/attachments/request-text";
 import type { TextMessage } from "@/lib/records/message";
 import { UNREACHABLE } from "@/lib/session/hosted-sign-in";
+import { confirmPlatformReachable } from "@/lib/session/identity";
 import { turnErrorText } from "@/lib/turn-errors/turn-error-text";
 import { HttpError } from "../../router/responses";
 import { flushClientState } from "../../sync/page-sync";
@@ -31,7 +32,12 @@ type NewMessage = Pick<TextMessage, "text" | "sendId" | "replyToId">;
  */
 export async function sendToGroupChat(room: RoomRecord, { threadId }: RoomThread, fields: NewMessage): Promise<object> {
   // Reject the message, so that the composer keeps it. In the thread, it would look as if the bots had received it.
-  if (globalThis.navigator?.onLine === false) throw new HttpError(UNREACHABLE, 503);
+  // Without a network, only a platform on this computer is reachable.
+  if (globalThis.navigator?.onLine === false) {
+    await confirmPlatformReachable().catch(() => {
+      throw new HttpError(UNREACHABLE, 503);
+    });
+  }
   if (roomMembersOf(room).every((bot) => roomMemberIdentity(bot).hidden)) {
     throw new HttpError("None of this group chat's bots is here any more. Add a bot to get an answer.", 409);
   }
