@@ -388,7 +388,19 @@ test("texts above and on a drawn card keep their places when they are cut and pa
   };
   const card = box("card", { ...absolutePosition(64, 130), width: "600px", height: "300px" }, [note]);
   const tree = { style: { ...WHITE, display: "flex", "flex-direction": "column", padding: "64px" } };
-  files = await designWindow.openDesign([{ id: "home", name: "Home", tree: { ...tree, children: [title, card] } }]);
+  files = await designWindow.openDesign([
+    { id: "home", name: "Home", tree: { ...tree, children: [title, card] } },
+    { id: "about", name: "About", tree: { ...tree, children: [{ ...card, children: [] }] } },
+  ]);
+  await clickCenter(layer("card"));
+  await clickCenter(layer("note"));
+  await pressKeys("Control+c");
+  const { x: left, y: top } = await boxOf(board("about"));
+  for (const place of [absolutePosition(554, 146), absolutePosition(554, 430)]) {
+    await page.mouse.click(left + 5, top + 5); // A click on the card would paste into it.
+    await pressKeys("Control+v");
+    await expect.poll(() => savedLayers("about").at(-1)?.style).toMatchObject(place);
+  }
   await clickCenter(layer("title"));
   await pressKeys("Control+d");
   await expectSaved("title card(note) title-2");

@@ -219,22 +219,15 @@ export async function pasteClipboard(session: DesignSession, files: readonly Fil
   const share = shareOfWidth(board, parent, copies.length);
   const contexts = copied?.kind === "layers" ? copied.sizeContexts : [];
   const formerBoard = copied?.kind === "layers" ? copied.board : undefined;
-  const formerRoot = boardTree(session, formerBoard);
   const textStyle = inheritedTextStyle(nodesOnPath(tree, parent.id));
-  const isOnDrawnArtboard = isLayoutFrame(parent)
-    ? !takesIntoFlow(parent, tree)
-    : parent === tree && hasOnlyDrawnFrames(tree);
   // Layers that come from this frame's flow are pasted into it again, so that a cut layer returns to its place.
   const wereInFlow = formerBoard === board && contexts.some(({ frame }) => frame?.id === parent.id);
-  const places = isOnDrawnArtboard && !wereInFlow ? placesOnBoard(board, tree, copies, contexts) : [];
-  const wasCut = formerBoard === board && !source.some(({ id }) => findNode(tree, id));
-  const placed =
-    parent === tree && formerRoot ? placedOutsideFrames(board, tree, copies, contexts, formerRoot, wasCut) : copies;
+  const places = parent === tree ? placesOnBoard(board, tree, source, contexts, wereInFlow) : [];
   const layers = visibleIn(
     board,
     tree,
     parent,
-    placed.map((copy, number) => {
+    copies.map((copy, number) => {
       const context = contexts[number];
       const formerTextStyle = copied?.kind === "boards" ? inheritedTextStyle([]) : copied?.textStyles[number];
       const styled = keepTextStyle(copy, formerTextStyle ?? {}, textStyle);
@@ -243,12 +236,11 @@ export async function pasteClipboard(session: DesignSession, files: readonly Fil
       if (at) return withNewLayerNames(tree, parentId, placedAt(board, tree, layer, at, context));
       // Only a single layer joins the flow: several drawn layers keep their arrangement. On a board, a drawn layer
       // keeps its position.
-      const joinsFlow = copies.length === 1 && parent !== tree && wasDrawn(layer, context?.frame, formerRoot);
+      const joinsFlow = copies.length === 1 && parent !== tree && wasDrawn(layer, context);
       const flowing = joinsFlow && isLayoutFrame(parent) ? intoFlow(layer, parent) : layer;
       const sized = context ? keepCopiedSize(flowing, parent, context, share) : flowing;
       return aboveDrawnLayers(withNewLayerNames(tree, parentId, sized), parent);
     }),
-    contexts[0]?.box,
   );
   const place = indexOutsideMasks(board, parent, index, layers);
   const isPasted = commitUnlessSelfNested(session, board, (snapshot) => {
@@ -285,43 +277,61 @@ function pasteTarget(session: DesignSession): {
  * the flow, because its former position would often be outside the frame. A layer that was absolute in another flex
  * frame, such as a badge, stays so.
  */
-function wasDrawn(layer: DesignNode, frame: DesignNode | undefined, root: DesignNode | undefined): boolean {
-  const isPlacedFreely = frame !== undefined && (!isLayoutFrame(frame) || frame.id === root?.id);
+function wasDrawn(layer: DesignNode, { frame, isOnBoard }: Partial<SizeContext> = {}): boolean {
+  const isPlacedFreely = frame !== undefined && (!isLayoutFrame(frame) || isOnBoard === true);
   return isPlacedFreely && isAbsolute(layer) && !layer.mask;
 }
 
-/** Whether all frames directly on a board have an absolute position, and no mask there could hide a pasted layer. */
-function hasOnlyDrawnFrames({ children = [] }: DesignNode): boolean {
-  return children.every((layer) => !layer.mask && (layer.type !== "frame" || isAbsolute(layer)));
+/**
+ * Whether a board has only drawn layers, so that others would be hidden or alone in its flow. A board without a layout
+ * may also have texts there, but no mask that could hide a pasted layer.
+ */
+function isDrawnBoard(root: DesignNode): boolean {
+  if (isLayoutFrame(root)) return !takesIntoFlow(root, root);
+  return (root.children ?? []).every((layer) => !layer.mask && (layer.type !== "frame" || isAbsolute(layer)));
 }
 
 /**
- * Returns the positions of layers that are pasted onto a board with only drawn layers. They keep their arrangement, and
- * their position on the board if it is free. The list has undefined for drawn layers among them, which keep their X and
- * Y. It is empty if the layers belong in the flow.
+ * Returns the positions of layers that are pasted onto a board. Together, they go where they were on their former board,
+ * or else to the nearest free place. Layers from a flow need a free place. Drawn layers may cover others, such as a badge
+ * on a card, but not themselves: the copy would seem to be missing. The list has undefined for layers that join the
+ * board's flow, and for those that keep their X and Y.
  */
 function placesOnBoard(
   board: string,
   root: DesignNode,
-  copies: readonly DesignNode[],
+  layers: readonly DesignNode[],
   contexts: readonly SizeContext[],
+  wereInFlow: boolean,
 ): readonly (Point | undefined)[] {
   const element = findLayerElement(board, root.id);
-  if (!element || copies.every(isAbsolute)) return [];
-  const boxes = contexts.flatMap(({ box }) => box ?? []);
-  const bounds = boxes.length === copies.length ? boundsOfBoxes(boxes) : null;
-  const [copy, ...others] = copies;
+  if (!element) return [];
+  const area = { x: 0, y: 0, ...innerSizeOf(element) };
+  const bounds = boundsOfBoxes(contexts.flatMap(({ box }) => box ?? []));
   // Cards from a row that is wider than the board go below each other, in the flow.
-  if (!copy || (others.length > 0 && (!bounds || bounds.width > innerSizeOf(element).width))) return [];
+  const isRowTooWide = layers.length > 1 && (!bounds || bounds.width > area.width);
+  const leavesFlow = isDrawnBoard(root) && !wereInFlow && !isRowTooWide;
   if (bounds) {
-    const place = copies.some(isAbsolute) ? bounds : freePlaceNear(board, root, bounds);
-    const by = vectorBetween(bounds, place);
-    return copies.map((each, index) => (isAbsolute(each) ? undefined : moveBox(boxes[index] ?? bounds, by)));
+    const isVisible = boxesMeet(bounds, area);
+    const boxes = layers.map((layer, index) => {
+      const { isOnBoard, box } = contexts[index] ?? {};
+      const hasPlace = isOnBoard && (isVisible || hasConstraints(layer.style));
+      return (isAbsolute(layer) ? !hasPlace : leavesFlow) ? box : undefined;
+    });
+    const hidesItself = layers.some(({ id }, index) => {
+      const [same, box] = [findLayerElement(board, id), boxes[index]];
+      return same && box && boxContains(growBox(box, 1), boxInFrame(same, element));
+    });
+    const mayCover = boxes.includes(undefined) || (layers.every(isAbsolute) && !hidesItself);
+    const travel = vectorBetween(bounds, isVisible && mayCover ? bounds : freePlaceNear(board, root, bounds));
+    return boxes.map((box) => box && moveBox(box, travel));
   }
+  const [layer] = layers;
+  if (!layer || !leavesFlow || isAbsolute(layer)) return [];
   // Pasted HTML frames often fill the board's width, so they stay in the flow. Pasted texts stay there if the board has
   // no layout: in the middle of the board, they would wrap at half of its width.
-  const needsWidth = copy.type === "frame" || (copy.type === "text" && !isLayoutFrame(root));
-  const place = contexts.length === 0 && needsWidth ? null : freePlaceInView(board, root, setSizeOf(copy.style));
+  const needsWidth = layer.type === "frame" || (layer.type === "text" && !isLayoutFrame(root));
+  const place = contexts.length === 0 && needsWidth ? null : freePlaceInView(board, root, setSizeOf(layer.style));
   return place ? [place] : [];
 }
 
@@ -337,38 +347,9 @@ function placedAt(board: string, root: DesignNode, layer: DesignNode, at: Point,
   const isTooWide = (pxNumber(givenSize.width ?? layer.style.width) ?? 0) > available;
   const style = setStyleEntries(layer.style, {
     ...{ ...NO_MARGIN, ...givenSize, ...(isTooWide && { width: pxText(available) }) },
-    ...{ position: "absolute", left: wholePixels(at.x), top: wholePixels(at.y) },
+    ...{ position: "absolute", left: wholePixels(at.x), top: wholePixels(at.y), right: null, bottom: null },
   });
   return { ...layer, style };
-}
-
-/**
- * Places drawn layers that are pasted outside the frames around them. Their X and Y refer to these frames, and would put
- * them into the corner of the board. Without `keepsPlace`, they are moved away from other layers: a copy that covers the
- * same layer would seem to be missing.
- */
-function placedOutsideFrames(
-  board: string,
-  root: DesignNode,
-  copies: readonly DesignNode[],
-  contexts: readonly SizeContext[],
-  formerRoot: DesignNode,
-  keepsPlace: boolean,
-): readonly DesignNode[] {
-  const boxes = contexts.map(({ frame, box }, index) => {
-    const copy = copies[index];
-    return copy && isAbsolute(copy) && frame?.id !== formerRoot.id ? box : undefined;
-  });
-  const bounds = keepsPlace || boxes.includes(undefined) ? null : boundsOfBoxes(boxes.flatMap((box) => box ?? []));
-  const travel = bounds ? vectorBetween(bounds, freePlaceNear(board, root, bounds)) : { x: 0, y: 0 };
-  return copies.map((copy, index) => {
-    const box = boxes[index];
-    if (!box) return copy;
-    const { x, y } = moveBox(box, travel);
-    const place = { left: wholePixels(x), top: wholePixels(y), right: null, bottom: null };
-    const style = setStyleEntries(copy.style, { ...NO_MARGIN, ...contexts[index]?.givenSize, ...place });
-    return { ...copy, style };
-  });
 }
 
 /**
@@ -401,7 +382,9 @@ function freePlaceNear(board: string, root: DesignNode, box: Box): Point {
   const area = { x: 0, y: 0, ...innerSizeOf(element) };
   const isBackground = (other: Box) => boxContains(other, area);
   const others = [...boxesInFrame(board, root.children ?? [], element).values()].filter((each) => !isBackground(each));
-  const x = clamp(box.x, 0, Math.max(0, area.width - box.width));
+  const isBeside = box.x >= area.width || endOf(box, "x") <= 0;
+  const space = Math.max(0, area.width - box.width);
+  const x = isBeside ? Math.round(space / 2) : clamp(box.x, 0, space);
   const expectedY = clamp(box.y, 0, area.height);
   // Columns without a gap can overlap by a pixel, because positions and sizes are rounded.
   const isFree = (y: number) => !others.some((other) => boxesMeet(other, growBox({ ...box, x, y }, -1)));
@@ -418,16 +401,12 @@ function freePlaceNear(board: string, root: DesignNode, box: Box): Point {
   return y === undefined ? (freePlaceInView(board, root, box) ?? box) : { x, y };
 }
 
-/**
- * Changes pasted layers if the parent or a frame around it would clip them completely or leave them no size.
- * `formerBox` is the box of the first layer on the board from which it was copied.
- */
+/** Changes pasted layers if the parent or a frame around it would clip them completely or leave them no size. */
 function visibleIn(
   board: string,
   tree: DesignNode,
   parent: DesignNode,
   layers: readonly DesignNode[],
-  formerBox?: Box,
 ): readonly DesignNode[] {
   const scrolls = ({ style }: DesignNode) =>
     /auto|scroll/.test(`${style.overflow} ${style["overflow-x"]} ${style["overflow-y"]}`);
@@ -440,13 +419,7 @@ function visibleIn(
   const size = innerSizeOf(block);
   const shown = layers.map((layer) => withRoomBetweenPins(layer, size));
   if (clipping && scrolls(clipping)) return shown; // The user can scroll to the layers.
-  const moved = intoView(shown, boxInFrame(clip, block), boxInFrame(frame, block), size);
-  const [layer] = moved;
-  if (!layer || moved === shown || moved.length > 1 || parent !== tree || hasConstraints(layer.style)) return moved;
-  // Cards that were beside each other on a wide board would all be moved to the same place on a phone board.
-  const at = { x: pxNumber(layer.style.left) ?? 0, y: pxNumber(layer.style.top) ?? 0 };
-  const place = freePlaceNear(board, tree, { ...(formerBox ?? setSizeOf(layer.style)), ...at });
-  return [{ ...layer, style: { ...layer.style, left: pxText(place.x), top: pxText(place.y) } }];
+  return intoView(shown, boxInFrame(clip, block), boxInFrame(frame, block), size);
 }
 
 /** Pastes copied boards as boards, because the menu of the empty canvas does not refer to the selection. */

@@ -159,6 +159,7 @@ export function sizeContextOf(boardId: string, tree: DesignNode | undefined, lay
   const [element, root] = [findLayerElement(boardId, layerId), findLayerElement(boardId, tree?.id ?? "")];
   return {
     frame: parent,
+    isOnBoard: parent === tree,
     box: element && root ? boxInFrame(element, root) : undefined,
     givenSize: node && parent && measured ? sizeFromFrame(node, parent, measured) : {},
     isFit: Boolean(node && isFitInWidth(node, parent)),

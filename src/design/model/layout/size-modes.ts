@@ -362,6 +362,8 @@ export function sizeFromFrame(node: DesignNode, parent: DesignNode, size: Size):
 /** What determined the size of a layer in the frame from which it was copied. */
 export interface SizeContext {
   readonly frame: DesignNode | undefined;
+  /** Whether this frame is the board itself. */
+  readonly isOnBoard?: boolean;
   /** The size that the frame gave to the layer. */
   readonly givenSize: StylePatch;
   /** The layer's box on its board; undefined if the layer was not rendered. */
