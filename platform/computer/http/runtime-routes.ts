@@ -37,7 +37,8 @@ export function runtimeRoutes(
   routes.all("*", async (context) => {
     closeOnSleep(context);
     destroyOnSignOut(context.env.outgoing, context.var.caller);
-    const path = new URL(context.req.url).pathname.replace(/^.*?\/8000/, "");
+    // The path still has its encoding, which a route parameter would have lost. An id can begin with "8000", too.
+    const path = new URL(context.req.url).pathname.replace(/^.*?\/p\/[^/]+\/8000/, "");
     return agentRoutes()(context.var.computer, path || "/", context.req.raw);
   });
   return routes;
