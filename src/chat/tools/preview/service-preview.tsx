@@ -58,7 +58,10 @@ export function ServicePreview({ command, fill = false, ...start }: ServicePrevi
   function followLink(reference: string, isClicked: boolean) {
     const next = linkedPage({ url, label, path }, reference);
     if (isClicked && next?.path === path && goToFragment(reference, queryOf(label))) return;
-    if (next) setLinked(next);
+    // The frame would stay blank after a link to a document, such as a PDF, and has no way back.
+    const isDocument = next && !next.path && /^[^?#]*\.\w+(?=$|[?#])/.test(next.label);
+    if (next && !isDocument) setLinked(next);
+    else if (next && isClicked) openLink(next.url);
     else if (file && isWebAddress(reference)) openLinkOfComputer(reference, file);
   }
   async function reload() {
