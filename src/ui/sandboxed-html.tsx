@@ -68,8 +68,10 @@ export function SandboxedHtml(props: SandboxedHtmlProps) {
     void sendPage(frame.current.contentWindow);
   });
   function followLink(reference: string, isClicked: boolean) {
-    // A script can go to another page when the user presses a button. The frame then has the focus.
-    if (!isWebAddress(reference)) onLink?.(reference, isClicked || document.activeElement === frame.current);
+    // A script can go to another page when the user presses a button. The frame then has the focus. This is no proof of a
+    // click, so it does not count for documents such as PDFs, which open outside the frame.
+    const isPressed = document.activeElement === frame.current && /^[^?#]*\.html?(?=$|[?#])/i.test(reference);
+    if (!isWebAddress(reference)) onLink?.(reference, isClicked || isPressed);
     else if (isClicked) (onLink ?? openLink)(reference, isClicked);
   }
   async function sendImage(reference: string, port: MessagePort | undefined) {
