@@ -5,7 +5,7 @@ import { renderPage } from "./test-page";
 
 test("a script in the frame can lead to another page, but opens no document or website without a click", async () => {
   const onLink = vi.fn();
-  const page = await renderPage(<SandboxedHtml title="Report" html="" onLink={onLink} />);
+  const page = await renderPage(<SandboxedHtml title="Report" html="" sandbox="allow-scripts" onLink={onLink} />);
   onTestFinished(() => page.unmount());
   const frame = document.querySelector("iframe");
   const source = {} as never;
