@@ -414,7 +414,7 @@ const SCROLL_PAGE = `<!doctype html><style>
     }, 40);
   }).observe(document.querySelector(".reveal"))</script>`;
 
-test("a board shows layers in the page's painting order, moved carousels, and what appears or counts up after scrolling", async () => {
+test("a board shows layers in painting order, moved carousels, and content that appears or counts up on scrolling", async () => {
   const site = await serveSite(({ url }, response) => {
     const style = url === "/body" ? "<style>html, body { height: 100%; overflow-x: hidden }</style>" : "";
     response.setHeader("content-type", "text/html").end(SCROLL_PAGE + style);

@@ -100,6 +100,7 @@ function occurrencesOf(
       return nextRunAt === null ? [] : [nextRunAt];
     case "daily": {
       // Omit past occurrences without a run: the routine was paused, or its last run was still waiting for the user.
+      // Keep one that was due just now, because its run may be about to start.
       const earliest = now - ROUTINE_BLOCK_MINUTES * 60_000;
       return dailyTimes(schedule, from, to, Math.max(createdAt, earliest));
     }

@@ -246,7 +246,8 @@ export async function pasteClipboard(session: DesignSession, files: readonly Fil
     const sized = context ? keepCopiedSize(flowing, parent, context, share) : flowing;
     return aboveDrawnLayers(withNewLayerNames(tree, parentId, sized), parent);
   });
-  // The X and Y of a badge refer to its former card. In a card without a `position`, they would refer to the board.
+  // The X and Y of a badge, for example, refer to the card around it. In another card, they would refer to the board if
+  // that card has no `position`.
   const keepsPlaceInFrame = placed.some((layer, number) => isAbsolute(layer) && wasPlacedInFrame(contexts[number]));
   const makesRelative = keepsPlaceInFrame && shouldBecomeRelative(board, tree, parent);
   const layers = visibleIn(board, tree, parent, placed, makesRelative);
@@ -297,8 +298,8 @@ function wasPlacedInFrame({ frame, isOnBoard }: Partial<SizeContext> = {}): bool
 }
 
 /**
- * Whether a board has only drawn layers, so that others would be hidden or alone in its flow. A board without a layout
- * may also have texts there, but no mask that could hide a pasted layer.
+ * Whether a board has only drawn layers. In the flow of such a board, a pasted layer would be alone, and often hidden.
+ * A board without a layout may also have texts in its flow, but no mask that could hide a pasted layer.
  */
 function isDrawnBoard(root: DesignNode): boolean {
   if (isLayoutFrame(root)) return !takesIntoFlow(root, root);
@@ -308,8 +309,8 @@ function isDrawnBoard(root: DesignNode): boolean {
 /**
  * Returns the positions of layers that are pasted onto a board. Together, they go where they were on their former board,
  * or else to the nearest free place. Layers from a flow need a free place. Drawn layers may cover others, such as a badge
- * on a card, but not themselves: the copy would seem to be missing. The list has undefined for layers that join the
- * board's flow, and for those that keep their X and Y.
+ * on a card, but not their originals: the copies would seem to be missing. The list has undefined for layers that join
+ * the board's flow, and for those that keep their X and Y.
  */
 function placesOnBoard(
   board: string,

@@ -102,8 +102,9 @@ async function loadLazyContent(maxHeight: number): Promise<void> {
 }
 
 /**
- * Keeps what lies below the first screen as it looked in view, because many pages hide it again when it leaves the view.
- * On the first screen, such changes are allowed: a header, for example, looks different at the top of the page.
+ * Keeps revealed content visible while the page scrolls on, because many pages hide it again when it leaves the view.
+ * On the first screen, changes are allowed: a header, for example, looks different at the top of the page. Returns the
+ * function that stops this.
  */
 function keepRevealedContent(): () => void {
   const known = new WeakSet(document.getAnimations());
@@ -123,7 +124,7 @@ function keepRevealedContent(): () => void {
       animation.pause();
       animation.currentTime = 0;
     }
-    // Add them after the loop, because one change can start several animations of an element.
+    // Add the revealed elements after the loop, because one change can start several animations of an element.
     for (const target of started.map(targetOf)) if (target && !fadingOut.has(target)) revealed.add(target);
   }
   return () => cancelAnimationFrame(frame);
@@ -146,7 +147,7 @@ async function waitForText(): Promise<void> {
   }
 }
 
-/** Ends the animations that reveal or hide content after scrolling. It would otherwise be recorded half transparent. */
+/** Ends the animations that reveal or hide content after scrolling, so that none is recorded half transparent. */
 function finishAnimations(): void {
   for (const animation of document.getAnimations()) {
     const { effect, playState, playbackRate, timeline } = animation;
