@@ -399,6 +399,7 @@ test("calls and team goals work on the gallery's scripted server", async () => {
   await gallery.getByRole("button", { name: "Save" }).click();
   await column.getByRole("button", { name: /^Design review.*2 bots/ }).waitFor();
 
+  await gallery.getByRole("button", { name: "Next dates" }).click(); // the calendar omits past days without a run
   await column.getByRole("button", { name: /^Prepare the launch/ }).click();
   await gallery.getByText("Team goal group").waitFor();
   await gallery.getByRole("button", { name: "Edit" }).click();

@@ -192,6 +192,7 @@ describe.skipIf(!canShowWindows)("code mode", () => {
     await messageField(popOut).fill("Typed beside it");
     const windows = page.context().pages();
     expect(windows.filter((window) => window.url().startsWith(CODE_ORIGIN))).toEqual([popOut]);
+    await clickButton("New chat in garden");
     await popOut
       .getByRole("button", { name: "Dock back" })
       .click()
@@ -199,6 +200,21 @@ describe.skipIf(!canShowWindows)("code mode", () => {
     await waitForMessage("From the side");
     await expect.poll(() => messageField(code).inputValue()).toBe("Typed beside it");
     await messageField(code).fill("");
+
+    // Closing the window leaves the user in the chat that they have opened here meanwhile.
+    const reopened = page.context().waitForEvent("page");
+    await clickButton("Open in a new window");
+    const closedPopOut = await reopened;
+    await messageField(closedPopOut).waitFor();
+    await code.getByText("This chat is in its own window").waitFor();
+    await clickButton("New chat in garden");
+    await messageField(code).fill("For another chat");
+    await closedPopOut.close();
+    await expect.poll(() => code.evaluate(() => window.orvaneHost.invoke("orvane:window:openPanes"))).toEqual([]);
+    expect(await messageField(code).inputValue()).toBe("For another chat");
+    await messageField(code).fill("");
+    await code.getByRole("button", { name: /^write/ }).click();
+    await waitForMessage("From the side");
 
     const refused = page.waitForEvent("requestfailed", (request) => request.url() === `${CODE_ORIGIN}/intruder`);
     await page.evaluate(

@@ -429,6 +429,22 @@ test("texts above and on a drawn card keep their places when they are cut and pa
   }
 });
 
+test("a badge that is copied from one card to another keeps its place in the card", async () => {
+  const column = { display: "flex", "flex-direction": "column" };
+  const badge = box("badge", { ...absolutePosition(90, 10), width: "20px", height: "20px" });
+  const cards = [box("one", { ...column, position: "relative" }, [badge]), box("two", column)];
+  await openBoards(box("row", { display: "flex", gap: "20px", padding: "40px", width: "auto", height: "auto" }, cards));
+  await clickCenter(layer("badge"));
+  await pressKeys("Control+c");
+  await clickCenter(layer("two"));
+  await pressKeys("Control+v");
+  await expectSaved("row(one(badge) two(badge-2))");
+  const [from, to] = [await boxOf(layer("badge")), await boxOf(layer("badge-2"))];
+  const [one, two] = [await boxOf(layer("one")), await boxOf(layer("two"))];
+  expect(to.x - from.x).toBeCloseTo(two.x - one.x);
+  expect(to.y).toBeCloseTo(from.y);
+});
+
 test("Ctrl+C copies a clicked layer even if text in a panel is selected, and Ctrl+V scrolls to the new layer", async () => {
   await openBoards(box("a", absolutePosition(40, 60)));
   const note = page.getByText("Select an artboard or layer to edit it");

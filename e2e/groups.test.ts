@@ -15,8 +15,8 @@ let bots: readonly Bot[];
 const WITHOUT_RELAY = { pace: 0, refuse: { "/v1/me/room-runs": 503 } };
 const WAIT = { interval: 300 };
 /**
- * A text that takes long enough to say that tests can interrupt the reply. A slower pace would also slow down the
- * reasoning before the reply.
+ * A text so long that tests can interrupt the reply that repeats it. A slower pace would have the same effect, but also
+ * delay the start of the reply.
  */
 const LONG_TEXT = "one two three four five six seven eight nine ten ".repeat(4).trim();
 

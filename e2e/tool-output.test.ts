@@ -309,7 +309,7 @@ test("a served page can be shown from its file after its server stops, keeps wha
     const field = document.querySelector("input"); field.value = localStorage.getItem("note") ?? "";
     field.oninput = () => { localStorage.note = field.value };
     document.body.append(Object.assign(new Image(), { src: "a.svg", onload: () => { document.title = "Has image" } }));`;
-  const page1 = `<link rel="stylesheet" href="a.css"><h1></h1><input><a href="index.html#end">End</a><a href="b.html?id=3">Next</a><form action="b.html"><button name="id" value="4">Order</button></form><a href="http://website.example">Website</a><script>${script}</script>`;
+  const page1 = `<link rel="stylesheet" href="a.css"><h1></h1><input><a href="index.html#end">End</a><a href="b.html?id=3">Next</a><form action="b.html"><button name="id" value="4">Order</button></form><a href="http://website.example">Website</a><a href="a.svg">Document</a><script>${script}</script>`;
   const page2 = `<h1>Next page</h1><p></p><button onclick="location.href = 'index.html'">Back</button>`;
   const showNote = "<script>document.querySelector('p').textContent = localStorage.note + location.search</script>";
   const image = '<svg xmlns="http://www.w3.org/2000/svg" width="9" height="9"/>';
@@ -325,11 +325,13 @@ test("a served page can be shown from its file after its server stops, keeps wha
   const waitForHeading = (text: string) => expect.poll(() => textIn("h1"), { timeout: 60_000 }).toBe(text);
   await waitForHeading("First");
   await expect.poll(() => textIn("title")).toBe("Has image");
-  const [website] = await Promise.all([
-    app.context.waitForEvent("page"),
-    preview.locator("iframe").contentFrame().getByText("Website").click(),
-  ]);
-  await website.close();
+  for (const link of ["Website", "Document"]) {
+    const [opened] = await Promise.all([
+      app.context.waitForEvent("page"),
+      preview.locator("iframe").contentFrame().getByText(link).click(),
+    ]);
+    await opened.close();
+  }
   const noteField = preview.locator("iframe").contentFrame().getByRole("textbox");
   await noteField.fill("Milk");
   const link = preview.locator("iframe").contentFrame().getByText("End");

@@ -405,17 +405,16 @@ const SCROLL_PAGE = `<!doctype html><style>
 <div style="overflow: hidden"><div class="moved" style="display: flex; translate: -100%; z-index: 1"><p></p><p class="green"></p></div></div>
 <div style="height: 700px"></div><div style="position: static"><p class="below" style="inset: 1100px 0 0; height: 100px"></p></div>
 <div class="reveal"></div><b>0</b>
-<script>new IntersectionObserver(([{ isIntersecting, target }], observer) => {
-    if (!isIntersecting) return;
-    observer.disconnect();
-    target.classList.add("seen");
+<script>new IntersectionObserver(([{ isIntersecting, target }]) => {
+    target.classList.toggle("seen", isIntersecting);
     const number = document.querySelector("b");
+    if (!isIntersecting || number.textContent > 0) return;
     const timer = setInterval(() => {
       if (++number.textContent === 42) clearInterval(timer);
     }, 40);
   }).observe(document.querySelector(".reveal"))</script>`;
 
-test("a board shows layers in the page's painting order, moved carousels, and what appears or counts up after scrolling", async () => {
+test("a board shows layers in painting order, moved carousels, and content that appears or counts up on scrolling", async () => {
   const site = await serveSite(({ url }, response) => {
     const style = url === "/body" ? "<style>html, body { height: 100%; overflow-x: hidden }</style>" : "";
     response.setHeader("content-type", "text/html").end(SCROLL_PAGE + style);

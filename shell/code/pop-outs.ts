@@ -56,6 +56,7 @@ export class PopOuts {
     );
     runtime.handle("orvane:window:dockBackPane", (page) => {
       const pane = this.#panes.get(page.id);
+      pane?.origin.send("havrel:event:pane-show", pane.dockBack);
       pane?.parent.focus();
       pane?.window.close();
     });

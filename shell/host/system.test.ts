@@ -12,7 +12,7 @@ afterEach(() => {
   rmSync(folder, { recursive: true, force: true });
 });
 
-test("on Windows, Explorer gets a path without forward slashes, which it does not understand", async () => {
+test("on Windows, Explorer gets a path with backslashes only, because it does not find others", async () => {
   const log = join(folder, "arguments");
   const explorer = join(folder, "explorer.exe");
   writeFileSync(explorer, `#!/bin/sh\nprintf '%s\\n' "$@" > '${log}'\n`);

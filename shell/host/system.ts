@@ -27,7 +27,7 @@ export async function openWithSystem(address: string, browser?: string): Promise
 export async function showInFileManager(path: string): Promise<void> {
   if (process.platform === "darwin") return run(["open", "-R", path]);
   if (process.platform === "win32") {
-    // Explorer understands no forward slashes, which links to files often contain: it would show the Documents folder.
+    // Links to files often contain forward slashes. Explorer would open the Documents folder for such a path.
     const item = win32.normalize(path);
     return run(["explorer.exe", "/select,", item]).catch(ignored("it exits with 1 even on success"));
   }

@@ -46,7 +46,7 @@ export function SandboxedHtml(props: SandboxedHtmlProps) {
     if (frame.current.src) frame.current.contentWindow?.location.replace(address);
     else frame.current.src = address;
   };
-  /** Without a pause, a page that always leaves or reloads itself at once would freeze the app. */
+  /** Limits how often the frame reloads. A page that always leaves or reloads itself at once would freeze the app. */
   const reloadAfterPause = (pausedSince = loadedAt.current) => {
     clearTimeout(nextReload.current);
     nextReload.current = setTimeout(reload, pausedSince + MIN_RELOAD_MS - performance.now());
@@ -68,8 +68,10 @@ export function SandboxedHtml(props: SandboxedHtmlProps) {
     void sendPage(frame.current.contentWindow);
   });
   function followLink(reference: string, isClicked: boolean) {
-    // A script can go to another page when the user presses a button. The frame then has the focus.
-    if (!isWebAddress(reference)) onLink?.(reference, isClicked || document.activeElement === frame.current);
+    // A script can go to another page when the user presses a button. The frame then has the focus. The focus does not
+    // prove a click, so it is not enough for documents such as PDFs, which open outside the frame.
+    const isPressed = document.activeElement === frame.current && /^[^?#]*\.html?(?=$|[?#])/i.test(reference);
+    if (!isWebAddress(reference)) onLink?.(reference, isClicked || isPressed);
     else if (isClicked) (onLink ?? openLink)(reference, isClicked);
   }
   async function sendImage(reference: string, port: MessagePort | undefined) {

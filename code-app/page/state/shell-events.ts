@@ -12,10 +12,11 @@ export async function listenToShell(): Promise<void> {
   host.on("havrel:event:open-agent", openAgent);
   host.on(`havrel:event:${ORVANE_DEEP_LINK_EVENT}`, openBot);
   host.on<{ path: string }>("havrel:event:open-project", ({ path }) => openFolder(path));
-  host.on<{ agentId: string }>("havrel:event:pane-dock-back", (pane) => {
-    updatePageState({ poppedOut: pageState().poppedOut.filter((id) => id !== pane.agentId) });
-    openAgent(pane);
-  });
+  host.on("havrel:event:pane-show", openAgent);
+  // Do not open the chat: the user may have closed its window while writing to another chat here.
+  host.on<{ agentId: string }>("havrel:event:pane-dock-back", (pane) =>
+    updatePageState({ poppedOut: pageState().poppedOut.filter((id) => id !== pane.agentId) }),
+  );
   host.on("orvane-host:signed-out", () => updatePageState({ user: undefined, bot: undefined, bots: [] }));
   host.on("orvane-host:sign-out-request", async (id) => {
     await runAction(clearSignIns, "sign out");

@@ -37,7 +37,9 @@ export function runtimeRoutes(
   routes.all("*", async (context) => {
     closeOnSleep(context);
     destroyOnSignOut(context.env.outgoing, context.var.caller);
-    const path = new URL(context.req.url).pathname.replace(/^.*?\/8000/, "");
+    // Cut the path out of the URL, because a route parameter would be decoded. The pattern includes the computer's id,
+    // which can also begin with "8000".
+    const path = new URL(context.req.url).pathname.replace(/^.*?\/p\/[^/]+\/8000/, "");
     return agentRoutes()(context.var.computer, path || "/", context.req.raw);
   });
   return routes;

@@ -1,4 +1,6 @@
+import crypto from "node:crypto";
 import { type IncomingMessage, request } from "node:http";
+import { syncBuiltinESMExports } from "node:module";
 import type { Duplex } from "node:stream";
 import { text } from "node:stream/consumers";
 import { afterAll, beforeAll, expect, onTestFinished, test, vi } from "vitest";
@@ -50,6 +52,16 @@ test("only the owner can access a computer, and only while it runs", async () =>
   expect(await (await service.fetchAs("ada", `${computer.id}/8000/a%2Fb?c`)).text()).toBe("agent /a%2Fb");
   await computer.sleep();
   expect(await statusFor("ada", "file")).toBe(503);
+});
+
+test("the agent of a computer whose id begins with the agent's port can be reached", async () => {
+  const randomBytes = vi.spyOn(crypto, "randomBytes").mockImplementationOnce(() => Buffer.from("8000ab", "hex"));
+  syncBuiltinESMExports();
+  const { id } = await startComputer();
+  randomBytes.mockRestore();
+  syncBuiltinESMExports();
+  expect(id).toBe("8000ab");
+  expect(await (await service.fetchAs("ada", `${id}/8000/session`)).text()).toBe("agent /session");
 });
 
 test("an uploaded file comes back byte for byte, under any name", async () => {

@@ -24,6 +24,7 @@ export function expandCalendarItems(
   runs: readonly RoutineRun[],
   from: number,
   to: number,
+  now = Date.now(),
 ): RoutineItem[] {
   const routinesById = new Map(routines.map((routine) => [routine.id, routine]));
   const runTimes = runTimesByRoutine(runs);
@@ -34,7 +35,7 @@ export function expandCalendarItems(
     .filter(({ enabled }) => enabled)
     .flatMap((routine) => {
       const ranAt = runTimes.get(routine.id) ?? [];
-      return occurrencesOf(routine, from, to)
+      return occurrencesOf(routine, from, to, now)
         .filter((at) => at >= from && at < to && !ranAt.some((ran) => Math.abs(ran - at) < SAME_OCCURRENCE_MS))
         .map((at) => routineItem(`next-${routine.id}-${at}`, at, routine, null));
     });
@@ -86,14 +87,23 @@ function runTimesByRoutine(runs: readonly RoutineRun[]): ReadonlyMap<string, rea
  * The start times of a routine's upcoming occurrences. May include times outside the range. For an interval, only the
  * next run is returned.
  */
-function occurrencesOf({ schedule, nextRunAt, createdAt }: Routine, from: number, to: number): readonly number[] {
+function occurrencesOf(
+  { schedule, nextRunAt, createdAt }: Routine,
+  from: number,
+  to: number,
+  now: number,
+): readonly number[] {
   switch (schedule.type) {
     case "once":
       return [schedule.at];
     case "interval":
       return nextRunAt === null ? [] : [nextRunAt];
-    case "daily":
-      return dailyTimes(schedule, from, to, createdAt);
+    case "daily": {
+      // Omit past occurrences without a run: the routine was paused, or its last run was still waiting for the user.
+      // Keep one that was due just now, because its run may be about to start.
+      const earliest = now - ROUTINE_BLOCK_MINUTES * 60_000;
+      return dailyTimes(schedule, from, to, Math.max(createdAt, earliest));
+    }
     case "cron":
       return nextRunAt === null ? [] : cronRunsInRange(schedule, Math.max(from, createdAt, nextRunAt), to);
   }

@@ -40,8 +40,8 @@ function routineRun(scheduledFor: number, status: RunStatus = "completed"): Rout
   };
 }
 
-const shownTimes = (routines: readonly Routine[], runs: readonly RoutineRun[] = [], days = 7) =>
-  expandCalendarItems(routines, runs, MONDAY(), addDays(MONDAY(), days)).map((item) => item.at);
+const shownTimes = (routines: readonly Routine[], runs: readonly RoutineRun[] = [], days = 7, now = MONDAY()) =>
+  expandCalendarItems(routines, runs, MONDAY(), addDays(MONDAY(), days), now).map((item) => item.at);
 
 test("expands each kind of schedule, without the occurrences that have a run", () => {
   const daily: Schedule = { type: "daily", time: "09:00", weekdays: [1, 5, 0] };
@@ -68,6 +68,16 @@ test("expands each kind of schedule, without the occurrences that have a run", (
   expect(shownTimes([routine(interval, { nextRunAt: atDayAndTime(3, "08:15") })])).toEqual([atDayAndTime(3, "08:15")]);
   expect(shownTimes([routine(daily, { enabled: false })], [routineRun(atDayAndTime(1, "07:00"))])).toEqual([
     atDayAndTime(1, "07:00"),
+  ]);
+});
+
+test("omits past days on which a daily routine did not run, but not a run that is about to start", () => {
+  const daily: Schedule = { type: "daily", time: "09:00", weekdays: [1, 2, 3, 4] };
+  const waiting = routineRun(atDayAndTime(0, "09:00"), "waiting");
+  expect(shownTimes([routine(daily)], [waiting], 7, atDayAndTime(2, "09:01"))).toEqual([
+    atDayAndTime(0, "09:00"),
+    atDayAndTime(2, "09:00"),
+    atDayAndTime(3, "09:00"),
   ]);
 });
 

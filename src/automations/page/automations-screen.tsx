@@ -104,8 +104,8 @@ export function AutomationsScreen({ routinesOnly = true, onBack, onOpenRoom }: A
   }
   /**
    * Makes a saved routine visible, so that the user sees that the save succeeded: resets the bot filter if it hides the
-   * routine. If the routine is new, the calendar also scrolls to it, and first changes to the dates of its next run if no
-   * run falls on the displayed ones.
+   * routine. If the routine is new, the calendar also scrolls to it. If it has no run on the displayed dates, the
+   * calendar first changes to the date of its next run.
    */
   function showSavedRoutine(routine: Routine, isNew: boolean) {
     if (!matchesBotFilter(routine)) changePage({ botFilter: ALL_BOTS });

@@ -1,4 +1,4 @@
-/** Enough for whole sections, because the bot may change only the text that it gets. */
+/** The maximum length of a quote. Whole sections must fit, because the bot may change only the text that is quoted. */
 const NOTE_QUOTE_MAX = 20_000;
 
 /** Selected text in a reply, with the viewport position of its top right corner. */

@@ -37,6 +37,7 @@ import {
   findParent,
   insertNode,
   nodesOnPath,
+  setNodeStyle,
   withFields,
 } from "../model/layer-tree";
 import { hasConstraints } from "../model/layout/constraints";
@@ -58,7 +59,15 @@ import { inheritedTextStyle, keepTextStyle } from "../model/text/inherited-text-
 import { TEXT_LENGTH_HINT, truncateText, withLineFeeds } from "../model/text/run-edits";
 import { deleteBoards, insertBoards } from "./boards";
 import { commitUnlessSelfNested } from "./commit";
-import { freePlaceInView, indexOutsideMasks, isImageFile, reportFailure, saveImage, setSizeOf } from "./create-layers";
+import {
+  freePlaceInView,
+  indexOutsideMasks,
+  isImageFile,
+  reportFailure,
+  saveImage,
+  setSizeOf,
+  shouldBecomeRelative,
+} from "./create-layers";
 import { deleteSelection } from "./edit-layers";
 import { select, showHint, trackMovingOn } from "./editor";
 import { shareOfWidth, sizeContextOf } from "./layout";
@@ -223,29 +232,30 @@ export async function pasteClipboard(session: DesignSession, files: readonly Fil
   // Layers that come from this frame's flow are pasted into it again, so that a cut layer returns to its place.
   const wereInFlow = formerBoard === board && contexts.some(({ frame }) => frame?.id === parent.id);
   const places = parent === tree ? placesOnBoard(board, tree, source, contexts, wereInFlow) : [];
-  const layers = visibleIn(
-    board,
-    tree,
-    parent,
-    copies.map((copy, number) => {
-      const context = contexts[number];
-      const formerTextStyle = copied?.kind === "boards" ? inheritedTextStyle([]) : copied?.textStyles[number];
-      const styled = keepTextStyle(copy, formerTextStyle ?? {}, textStyle);
-      const layer = takesVariants(parent) ? styled : withFields(styled, { variant: undefined });
-      const at = places[number];
-      if (at) return withNewLayerNames(tree, parentId, placedAt(board, tree, layer, at, context));
-      // Only a single layer joins the flow: several drawn layers keep their arrangement. On a board, a drawn layer
-      // keeps its position.
-      const joinsFlow = copies.length === 1 && parent !== tree && wasDrawn(layer, context);
-      const flowing = joinsFlow && isLayoutFrame(parent) ? intoFlow(layer, parent) : layer;
-      const sized = context ? keepCopiedSize(flowing, parent, context, share) : flowing;
-      return aboveDrawnLayers(withNewLayerNames(tree, parentId, sized), parent);
-    }),
-  );
+  const placed = copies.map((copy, number) => {
+    const context = contexts[number];
+    const formerTextStyle = copied?.kind === "boards" ? inheritedTextStyle([]) : copied?.textStyles[number];
+    const styled = keepTextStyle(copy, formerTextStyle ?? {}, textStyle);
+    const layer = takesVariants(parent) ? styled : withFields(styled, { variant: undefined });
+    const at = places[number];
+    if (at) return withNewLayerNames(tree, parentId, placedAt(board, tree, layer, at, context));
+    // Only a single layer joins the flow: several drawn layers keep their arrangement. On a board, a drawn layer
+    // keeps its position.
+    const joinsFlow = copies.length === 1 && parent !== tree && wasDrawn(layer, context);
+    const flowing = joinsFlow && isLayoutFrame(parent) ? intoFlow(layer, parent) : layer;
+    const sized = context ? keepCopiedSize(flowing, parent, context, share) : flowing;
+    return aboveDrawnLayers(withNewLayerNames(tree, parentId, sized), parent);
+  });
+  // The X and Y of a badge, for example, refer to the card around it. In another card, they would refer to the board if
+  // that card has no `position`.
+  const keepsPlaceInFrame = placed.some((layer, number) => isAbsolute(layer) && wasPlacedInFrame(contexts[number]));
+  const makesRelative = keepsPlaceInFrame && shouldBecomeRelative(board, tree, parent);
+  const layers = visibleIn(board, tree, parent, placed, makesRelative);
   const place = indexOutsideMasks(board, parent, index, layers);
   const isPasted = commitUnlessSelfNested(session, board, (snapshot) => {
     const inserted = raiseAboveDrawnLayers(insertNode(tree, parentId, place, ...layers), ids);
-    const next = withTree(snapshot, board, keepSetSizes(inserted, ids));
+    const positioned = makesRelative ? setNodeStyle(inserted, parentId, { position: "relative" }) : inserted;
+    const next = withTree(snapshot, board, keepSetSizes(positioned, ids));
     return { ...next, artboards: updateRefsToPastedMains(next.artboards, copied, { board, layers }) };
   });
   if (!isPasted) return;
@@ -282,9 +292,14 @@ function wasDrawn(layer: DesignNode, { frame, isOnBoard }: Partial<SizeContext> 
   return isPlacedFreely && isAbsolute(layer) && !layer.mask;
 }
 
+/** Whether a layer's X and Y referred to the frame around it, and not to the board or another outer frame. */
+function wasPlacedInFrame({ frame, isOnBoard }: Partial<SizeContext> = {}): boolean {
+  return Boolean(frame?.style.position) && !isOnBoard;
+}
+
 /**
- * Whether a board has only drawn layers, so that others would be hidden or alone in its flow. A board without a layout
- * may also have texts there, but no mask that could hide a pasted layer.
+ * Whether a board has only drawn layers. In the flow of such a board, a pasted layer would be alone, and often hidden.
+ * A board without a layout may also have texts in its flow, but no mask that could hide a pasted layer.
  */
 function isDrawnBoard(root: DesignNode): boolean {
   if (isLayoutFrame(root)) return !takesIntoFlow(root, root);
@@ -294,8 +309,8 @@ function isDrawnBoard(root: DesignNode): boolean {
 /**
  * Returns the positions of layers that are pasted onto a board. Together, they go where they were on their former board,
  * or else to the nearest free place. Layers from a flow need a free place. Drawn layers may cover others, such as a badge
- * on a card, but not themselves: the copy would seem to be missing. The list has undefined for layers that join the
- * board's flow, and for those that keep their X and Y.
+ * on a card, but not their originals: the copies would seem to be missing. The list has undefined for layers that join
+ * the board's flow, and for those that keep their X and Y.
  */
 function placesOnBoard(
   board: string,
@@ -401,12 +416,16 @@ function freePlaceNear(board: string, root: DesignNode, box: Box): Point {
   return y === undefined ? (freePlaceInView(board, root, box) ?? box) : { x, y };
 }
 
-/** Changes pasted layers if the parent or a frame around it would clip them completely or leave them no size. */
+/**
+ * Changes pasted layers if the parent or a frame around it would clip them completely or leave them no size.
+ * `isPositioned` means that their X and Y refer to the parent, even if it has no `position` yet.
+ */
 function visibleIn(
   board: string,
   tree: DesignNode,
   parent: DesignNode,
   layers: readonly DesignNode[],
+  isPositioned: boolean,
 ): readonly DesignNode[] {
   const scrolls = ({ style }: DesignNode) =>
     /auto|scroll/.test(`${style.overflow} ${style["overflow-x"]} ${style["overflow-y"]}`);
@@ -414,7 +433,7 @@ function visibleIn(
     (node) => scrolls(node) || /hidden|clip/.test(node.style.overflow ?? ""),
   );
   const [frame, clip] = [findLayerElement(board, parent.id), findLayerElement(board, (clipping ?? tree).id)];
-  const block = frame && containingBlockOf(frame);
+  const block = frame && (isPositioned ? frame : containingBlockOf(frame));
   if (!block || !clip) return layers;
   const size = innerSizeOf(block);
   const shown = layers.map((layer) => withRoomBetweenPins(layer, size));

@@ -161,9 +161,7 @@ export function insertAbsolute(
   decimals = 0,
 ): DesignNode {
   const offset = offsetInContainingBlock(boardId, parent.id);
-  // A shader makes its frame positioned, but the new layers must stay in place after the user removes the shader.
-  const isStatic = offset !== null || (parent.shader && !parent.style.position);
-  const makesRelative = isStatic && parent !== tree && canBecomeRelative(parent);
+  const makesRelative = shouldBecomeRelative(boardId, tree, parent);
   const origin = offset && !makesRelative ? offset : { x: 0, y: 0 };
   const layers = placed.map(({ layer, at }) => {
     const [left, top] = [pxText(roundTo(origin.x + at.x, decimals)), pxText(roundTo(origin.y + at.y, decimals))];
@@ -248,6 +246,13 @@ function offsetInContainingBlock(boardId: string, frameId: string): Point | null
   const { x, y } = boxInFrame(frame, block);
   const { left, top } = bordersOf(frame);
   return { x: x + left, y: y + top };
+}
+
+/** Whether a frame needs `position: relative` for new absolute layers in it, and can be given it. */
+export function shouldBecomeRelative(boardId: string, tree: DesignNode, frame: DesignNode): boolean {
+  if (frame === tree || !canBecomeRelative(frame)) return false;
+  // A shader makes its frame positioned, but the new layers must stay in place after the user removes the shader.
+  return offsetInContainingBlock(boardId, frame.id) !== null || Boolean(frame.shader && !frame.style.position);
 }
 
 /** Properties that take effect only once a frame has a `position`. */

@@ -39,7 +39,7 @@ test("keeps the images if the browser loses localStorage changes when the comput
   expect(await storedOf(["a.png", "b.png"])).toEqual(["a.png", "b.png"]);
 });
 
-test("stores screenshots of This PC, because the computers that hold them are not woken for them", async () => {
+test("stores screenshots of This PC, so that they appear while the bot's computer sleeps", async () => {
   const url = "/api/computer-screens/screen-1-1.jpg?thread=t";
   await storeImage(url, image(1));
   expect(await readStoredImage(url)).toBeInstanceOf(Blob);

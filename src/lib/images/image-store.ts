@@ -11,11 +11,11 @@ import { readStored } from "@/lib/storage/stored";
 const DATABASE = "orvanebot.images";
 const STORE = "blobs";
 /**
- * The key of the list of stored images. It is in the same store, because the browser can lose the latest changes of
- * `localStorage` when the computer is shut down.
+ * The key of the list of stored images. The list is in the same store as the images, because the browser can lose the
+ * latest changes of `localStorage` when the computer is shut down.
  */
 const ORDER = "order";
-/** Where earlier versions kept the list. */
+/** The `localStorage` key under which earlier versions kept the list. */
 const FORMER_ORDER_KEY = "orvanebot.images.order.v1";
 
 const IMAGE_STORE_BUDGET = 200 * 1024 * 1024;

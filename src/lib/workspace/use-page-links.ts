@@ -21,8 +21,8 @@ export interface PageServices {
 }
 
 /**
- * By thread id and path, the query and fragment of the link that the user has followed to a page. A page such as
- * "product.html?id=3" would otherwise find no product.
+ * By thread id and path, the query and fragment of the link that the user has followed to a page. Without them, the
+ * script behind a link such as "product.html?id=3" would find no product.
  */
 const queries = new Observable<Readonly<Record<string, string>>>({});
 
@@ -32,8 +32,8 @@ export function queryOf(address: string): string {
 }
 
 /**
- * If a clicked link leads only to another place in its page, goes there and returns true. To load the page again would
- * lose what the user has typed in it.
+ * If a clicked link leads to another place in the same page, scrolls there and returns true. Loading the page again
+ * would lose what the user has typed in it.
  */
 export function goToFragment(reference: string, currentQuery = ""): boolean {
   const frame = document.activeElement;

@@ -63,7 +63,7 @@ export const RoomMessageRow = memo(function RoomMessageRow(props: RoomMessageRow
   );
 });
 
-/** Reports why a link to a page on a bot's computer did not open. Colleagues have no access to each other's threads. */
+/** Shows why a link to a page on a bot's computer did not open. The status is 404 if the bot belongs to a colleague. */
 function showPageError(error: unknown): void {
   showError(statusOf(error) === 404 ? translate("rooms.privatePage") : error);
 }

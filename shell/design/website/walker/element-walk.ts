@@ -285,8 +285,8 @@ function clipsEverything(element: Element, { width, height }: DOMRect, style: CS
 }
 
 /**
- * Returns an element's box with the content that overflows it. The slides of a carousel, for example, stay in view when
- * their container has moved out of it.
+ * Returns a box around an element and the content that overflows it. For example, the current slide of a carousel is in
+ * view although the slides' container has moved out of view.
  */
 function boxWithContent(element: Element, rect: DOMRect, { overflowX }: CSSStyleDeclaration): PageBox {
   if (overflowX !== "visible") return pageBox(rect);

@@ -79,15 +79,19 @@ async function loadLazyContent(maxHeight: number): Promise<void> {
   for (const image of document.querySelectorAll<HTMLImageElement>("img[loading=lazy]")) image.loading = "eager";
   // Some sites scroll their body instead of the window.
   const jumpTo = (top: number) => {
+    finishAnimations();
     for (const page of [window, document.body]) page?.scrollTo({ top, behavior: "instant" });
   };
   const bottom = Math.min(pageHeight(), maxHeight);
   const step = Math.max(MIN_SCROLL_STEP, 0.9 * innerHeight);
+  const stopKeeping = keepRevealedContent();
   for (let top = 0; top < bottom; top += step) {
     jumpTo(top);
     await wait(SCROLL_STOP_MS);
   }
   jumpTo(0);
+  await wait(SCROLL_END_MS);
+  stopKeeping();
   await waitForText();
   const loading = [...document.images].filter((image) => !image.complete);
   await waitAtMost(
@@ -95,6 +99,43 @@ async function loadLazyContent(maxHeight: number): Promise<void> {
     Promise.all(loading.map((image) => image.decode().catch(ignored("a broken image is imported as one")))),
   );
   finishAnimations();
+}
+
+/**
+ * Keeps revealed content visible while the page scrolls on, because many pages hide it again when it leaves the view.
+ * On the first screen, changes are allowed: a header, for example, looks different at the top of the page. Returns the
+ * function that stops this.
+ */
+function keepRevealedContent(): () => void {
+  const known = new WeakSet(document.getAnimations());
+  const revealed = new WeakSet<Element>();
+  let frame = requestAnimationFrame(checkAnimations);
+  function checkAnimations(): void {
+    frame = requestAnimationFrame(checkAnimations);
+    const started = document.getAnimations().filter((animation) => !known.has(animation));
+    const fadingOut = new Set(started.filter(isFadeOut).map(targetOf));
+    for (const animation of started) {
+      known.add(animation);
+      const target = targetOf(animation);
+      if (!target || !revealed.has(target)) continue;
+      const { top, bottom } = target.getBoundingClientRect();
+      // What is partly on the first screen may change there, but not disappear.
+      if ((fadingOut.has(target) ? bottom : top) + scrollY <= innerHeight) continue;
+      animation.pause();
+      animation.currentTime = 0;
+    }
+    // Add the revealed elements after the loop, because one change can start several animations of an element.
+    for (const target of started.map(targetOf)) if (target && !fadingOut.has(target)) revealed.add(target);
+  }
+  return () => cancelAnimationFrame(frame);
+}
+
+function targetOf({ effect }: Animation): Element | null {
+  return effect instanceof KeyframeEffect ? effect.target : null;
+}
+
+function isFadeOut({ effect }: Animation): boolean {
+  return effect instanceof KeyframeEffect && effect.getKeyframes().at(-1)?.opacity === "0";
 }
 
 /** Waits until numbers that count up when they come into view have reached their values. */
@@ -106,14 +147,13 @@ async function waitForText(): Promise<void> {
   }
 }
 
-/** Ends the animations that reveal content after scrolling, which would otherwise be recorded half transparent. */
+/** Ends the animations that reveal or hide content after scrolling, so that none is recorded half transparent. */
 function finishAnimations(): void {
   for (const animation of document.getAnimations()) {
     const { effect, playState, playbackRate, timeline } = animation;
     if (playState !== "running" || playbackRate <= 0 || timeline !== document.timeline) continue;
     if (!(effect instanceof KeyframeEffect)) continue;
     const isEndless = effect.getComputedTiming().endTime === Number.POSITIVE_INFINITY;
-    const hides = effect.getKeyframes().at(-1)?.opacity === "0";
-    if (!isEndless && !hides) animation.finish();
+    if (!isEndless) animation.finish();
   }
 }

@@ -13,7 +13,7 @@ const INTERNAL_PORTS: ReadonlySet<number> = new Set([22, 4096, 8000]);
 
 /**
  * Opens a link to "localhost" that is in a reply, on the computer that the bot means by it. In a group chat, `messages`
- * include those of the other bots: if the bot has no such server, it means the page of another one.
+ * include those of the other bots: if the bot itself has no server on that port, the link leads to another bot's.
  */
 export function openLocalLink(link: string, messages: readonly ChatMessage[], owner: WorkspaceOwner): void {
   const isOwn = ({ from }: ChatMessage) => (from?.threadId ?? owner.threadId) === owner.threadId;

@@ -71,18 +71,20 @@ test("a long hostile output of a command cannot freeze the app that looks for a 
 
 test.each([
   { link: "about%20us.html#team", page: "/site/about%20us.html#team", file: "/site/about us.html" },
-  { link: "/", page: "/", file: undefined },
+  { link: "/", page: "/", file: "/index.html" },
   { link: "/b.html", page: "/b.html", file: "/b.html" },
+  { link: "b.html", page: "/b.html", file: "/b.html", start: { page: "/", file: "/index.html" } },
+  { link: "/prices.pdf", page: "/prices.pdf", file: undefined },
   { link: "//other.example/b.html", page: undefined },
-])("a link to $link leads to $page of the same server, also behind a proxy", ({ link, page, file }) => {
+])("a link to $link leads to $page of the same server, also behind a proxy", ({ link, page, file, start }) => {
   const addresses = { url: "https://api.example/p/box/3000", label: "localhost:3000", path: "/workspace/www" };
   const on = (end: string, fileEnd?: string) => ({
     url: addresses.url + end,
     label: addresses.label + end,
     path: fileEnd && addresses.path + fileEnd,
   });
-  const start = on("/site/index.html?a", "/site/index.html");
-  expect(linkedPage(start, link)).toEqual(page && on(page, file));
+  const shown = start ? on(start.page, start.file) : on("/site/index.html?a", "/site/index.html");
+  expect(linkedPage(shown, link)).toEqual(page && on(page, file));
 });
 
 test.each([

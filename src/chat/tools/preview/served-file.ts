@@ -41,7 +41,10 @@ export function linkedPage({ url, label, path = "" }: PreviewedPage, reference: 
   if (origin !== new URL(base).origin) return undefined;
   const before = label.slice(label.indexOf("/"));
   const after = href.slice(origin.length);
-  const [fileBefore, fileAfter] = [htmlPathFromUrl(before), htmlPathFromUrl(after)];
+  // The address of a folder leads to its start page.
+  const [fileBefore, fileAfter] = [before, after].map((path) =>
+    htmlPathFromUrl(path.replace(/\/(?=$|[?#])/, "/index.html")),
+  );
   return {
     url: replaceEnd(url, before, after),
     label: replaceEnd(label, before, after),

@@ -58,7 +58,10 @@ export function ServicePreview({ command, fill = false, ...start }: ServicePrevi
   function followLink(reference: string, isClicked: boolean) {
     const next = linkedPage({ url, label, path }, reference);
     if (isClicked && next?.path === path && goToFragment(reference, queryOf(label))) return;
-    if (next) setLinked(next);
+    // Open documents, such as PDFs, in the browser: the frame would stay blank, and the user could not go back.
+    const isDocument = next && !next.path && /^[^?#]*\.\w+(?=$|[?#])/.test(next.label);
+    if (next && !isDocument) setLinked(next);
+    else if (next && isClicked) openLink(next.url);
     else if (file && isWebAddress(reference)) openLinkOfComputer(reference, file);
   }
   async function reload() {

@@ -51,7 +51,7 @@ export function HtmlFilePage({ file: { path, content, verb }, loaded, title, ...
   return loaded.failed ? <UnreadableFile path={path} /> : <LoadingPage />;
 }
 
-/** Without this notice, a page whose files are on the user's own computer would look as if the bot had left it bare. */
+/** Explains why a page on the user's own computer lacks its styles and pictures. Otherwise, it would seem unfinished. */
 function MissingAssetsNotice({ path }: { readonly path: string }) {
   return (
     <div className="flex flex-none items-center gap-3 border-b px-4 py-2 text-ink-secondary">

@@ -114,9 +114,8 @@ interface PagePreviewProps {
   readonly text: string;
 }
 
-/** Shows a web page with its style sheets, scripts and pictures. */
 function PagePreview({ owner, path, text }: PagePreviewProps) {
-  // A turn can change the other files without changing the page's text.
+  // Load the page again after each turn, which can change its styles, scripts and pictures without changing its text.
   const isBusy = useAppStore(({ bots }) => bots.find(({ id }) => id === owner.botId)?.busy);
   const { html } = useWorkspaceHtmlPage(owner.botId, owner.threadId, path, {
     refreshKey: `${isBusy} ${text}`,

@@ -111,8 +111,8 @@ function dragLayerSpacing(context: SpacingPress, layout: EvenLayers): Gesture {
     commitBoard(canvas, board, placeLayer, key);
     return { spacing: { handle, layout: next, label: text === undefined ? undefined : { text, at: pointer.page } } };
   }
-  // A click between the layers selects a layer that lies there, but never the frame or board around them: the next key
-  // press would delete or move that one.
+  // A click between the selected layers selects a layer that lies there, but never the frame or board around them: the
+  // next key press could delete or move that frame.
   const onClick = () => {
     const below = press.target && pickAt(canvas, press.target, !press.command);
     const isAround = below && layers.some(({ id }) => id !== below.id && findNode(below, id));

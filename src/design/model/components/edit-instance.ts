@@ -29,7 +29,7 @@ export type PropertyControl = { readonly name: string } & (
   | { readonly kind: "text"; readonly value: string; readonly placeholder: string }
 );
 
-/** Returns the controls with the values that the instance shows, or those of the main component without an instance. */
+/** Returns the controls with the values that an instance shows. Without an instance, they have those of the main. */
 export function instancePropertyControls(
   main: DesignNode,
   { props, overrides }: Pick<DesignNode, "props" | "overrides"> = {},

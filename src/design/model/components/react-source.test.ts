@@ -12,7 +12,7 @@ function renderLayer(layer: DesignNode, indent: string): string {
   return [`${indent}<div id="${layer.id}">`, ...children, `${indent}</div>`].join("\n");
 }
 
-/** The text has the name of the layer before it, as a product's title often has that of its photo. */
+/** The text and the icon before it have the same name, as the title and the photo of a product often do. */
 const variant = (size: string) => {
   const label = [frame(`${size}-icon`), text(`${size}-label`)].map((layer) => ({ ...layer, name: "Label" }));
   return { ...frame(size, [{ ...frame(`${size}-badge`, label), name: "Badge" }]), variant: { class: size } };

@@ -55,8 +55,8 @@ function pathAt({ botId, threadId = "" }: MessageSender, path: string): string {
 }
 
 /**
- * The path of a bot's newest copy of another bot's file. `path` is the original one, with which the bot may refer to its
- * copy.
+ * The path of a bot's newest copy of another bot's file. `path` is that of the original, by which the bot may refer to
+ * its copy.
  */
 export function receivedCopyOf(path: string, rows: readonly ChatMessage[] = []): string | undefined {
   const files = rows.flatMap((row) =>
