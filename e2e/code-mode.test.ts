@@ -130,6 +130,20 @@ describe.skipIf(!canShowWindows)("code mode", () => {
     expect(await picture.evaluate((image) => getComputedStyle(image).backgroundImage)).toContain("gradient");
   });
 
+  test("a wide table scrolls and does not split its numbers", async () => {
+    const row = (text: string, last: string) => `|${`${text}|`.repeat(12)}${last}|`;
+    await sendMessage(
+      `say: Sales\n${[row("sum", "note"), row("-", "-"), row("48125.50", "long ".repeat(40))].join("\n")}`,
+    );
+    const table = code.getByRole("log").locator("table");
+    const measure = (element: Element) => {
+      const range = document.createRange();
+      range.selectNodeContents(element.querySelector("td") ?? element);
+      return { lines: range.getClientRects().length, isScrollable: element.scrollWidth > element.clientWidth };
+    };
+    await expect.poll(() => table.evaluate(measure)).toEqual({ lines: 1, isScrollable: true });
+  });
+
   test("text selected in a running command's output stays selected while more arrives", async () => {
     await sendMessage("run `echo Listening; until [ -e go-on ]; do sleep 0.1; done; echo Ready; exec sleep 600`");
     await clickButton("Allow once");

@@ -45,9 +45,14 @@ export function AgentMessage({ text, agentId }: AgentMessageProps) {
       className="markdown text-lg"
       onClickCapture={openLinkOutside}
       // biome-ignore lint/security/noDangerouslySetInnerHtml: micromark escapes raw HTML and drops unsafe link schemes
-      dangerouslySetInnerHTML={{ __html: sources.map((source) => micromark(source, githubHtml)).join("") }}
+      dangerouslySetInnerHTML={{ __html: sources.map(renderHtml).join("") }}
     />
   );
+}
+
+function renderHtml(source: string): string {
+  // A wide table scrolls, and a scrolling region must be reachable by keyboard.
+  return micromark(source, githubHtml).replaceAll("<table>", '<table tabindex="0">');
 }
 
 async function loadPicture(image: HTMLImageElement, agentId: string): Promise<void> {
