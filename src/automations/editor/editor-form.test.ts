@@ -2,7 +2,15 @@ import { beforeAll, expect, onTestFinished, test, vi } from "vitest";
 import { setLanguage } from "@/lib/language/translate";
 import type { Routine, Schedule } from "@/lib/records/routine";
 import { cronEditorState, parseSimpleCron, scheduleFromEditor } from "./cron-form";
-import { cronResultOf, type EditorContext, initialForm, isComplete, isPastEvent, scheduleOf } from "./editor-form";
+import {
+  cronResultOf,
+  type EditorContext,
+  initialForm,
+  isComplete,
+  isPastEvent,
+  runsBeforeChosenDate,
+  scheduleOf,
+} from "./editor-form";
 import { seedForRoutine } from "./editor-seed";
 import { intervalErrors, intervalFormOf, intervalNote } from "./interval-form";
 import { repeatChoiceOf } from "./repeat";
@@ -46,6 +54,21 @@ test.each<{ repeat: string; schedule: Schedule }>([
   expect(isComplete(form, cron)).toBe(true);
   expect(scheduleOf(form, context, cron)).toEqual(schedule);
 });
+
+test.each([
+  { date: "2026-03-26", repeat: "weekly", first: "2026-01-08T04:30:00.000Z" }, // Thursdays, from tomorrow
+  { date: "2026-03-26", repeat: "daily", first: "2026-01-08T04:30:00.000Z" },
+  { date: "2026-01-08", repeat: "weekly" },
+  { date: "2026-03-26", repeat: "none" },
+] as const)(
+  "a new routine ($repeat, $date) shows its next runs if it starts before the date",
+  ({ date, repeat, first }) => {
+    const seed = { kind: "routine", at: NOW, durationMinutes: 30, botIds: ["b"] } as const;
+    const context: EditorContext = { seed, bots: [], routinesOnly: true, openedAt: NOW };
+    const [run] = runsBeforeChosenDate({ ...initialForm(context), date, time: "10:00", repeat }, context);
+    expect(run && new Date(run).toISOString()).toBe(first);
+  },
+);
 
 test("a routine keeps its time if it is edited on the day on which a clock change skips that time", () => {
   vi.stubEnv("TZ", "Europe/Berlin");

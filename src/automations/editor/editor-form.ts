@@ -1,9 +1,16 @@
 import { translate } from "@/lib/language/translate";
 import type { Bot } from "@/lib/records/bot";
 import type { RoutineAttachment, RunPlace, Schedule } from "@/lib/records/routine";
-import { atTimeOfDay, dateTimeFromInputs, localDateValue, localTimeValue } from "@/lib/schedules/dates";
+import { addDays, atTimeOfDay, dateTimeFromInputs, localDateValue, localTimeValue } from "@/lib/schedules/dates";
 import { defaultResultsThread } from "@/lib/schedules/results-thread";
-import { type CronForm, type CronResult, cronEditorState, isCronChoice, scheduleFromEditor } from "./cron-form";
+import {
+  type CronForm,
+  type CronResult,
+  cronEditorState,
+  isCronChoice,
+  PREVIEWED_RUNS,
+  scheduleFromEditor,
+} from "./cron-form";
 import type { RoutineEditorSeed } from "./editor-seed";
 import { type IntervalForm, intervalErrors, intervalFormOf, intervalScheduleOf } from "./interval-form";
 import { isPlainChoice, type RepeatChoice, repeatChoiceOf, scheduleForRepeat } from "./repeat";
@@ -126,6 +133,24 @@ export function plainScheduleOf(form: EditorForm, seed: RoutineEditorSeed) {
   const at = eventTime(form, seed);
   if (Number.isNaN(at)) throw new Error(translate("schedule.dateError"));
   return scheduleForRepeat(form.repeat, at, form);
+}
+
+/**
+ * The next runs of a new repeating routine if they begin before the chosen date. Such a schedule has no first date, so
+ * the user must learn that the routine does not wait for the chosen one.
+ */
+export function runsBeforeChosenDate(form: EditorForm, { seed, openedAt }: EditorContext): readonly number[] {
+  const at = eventTime(form, seed);
+  if (form.kind !== "routine" || isExisting(seed) || Number.isNaN(at) || !isPlainChoice(form.repeat)) return [];
+  const schedule = scheduleForRepeat(form.repeat, at, form);
+  if (schedule.type === "once") return [];
+  const days = Array.from({ length: 7 * PREVIEWED_RUNS + 1 }, (_, index) => addDays(openedAt, index));
+  const runs = days
+    .filter((day) => schedule.weekdays.includes(new Date(day).getDay()))
+    .map((day) => atTimeOfDay(day, schedule.time))
+    .filter((run) => run > openedAt)
+    .slice(0, PREVIEWED_RUNS);
+  return runs.some((run) => run < at) ? runs : [];
 }
 
 /** Whether the fields that every save needs are filled in. The caller must check the participants. */

@@ -27,11 +27,13 @@ import {
   isExisting,
   isPastEvent,
   plainScheduleOf,
+  runsBeforeChosenDate,
   scheduleOf,
   withBots,
 } from "./editor-form";
 import { eventInputId, type RoutineEditorSeed } from "./editor-seed";
 import { EventKindControl } from "./event-kind-control";
+import { NextRunsPreview } from "./next-runs-preview";
 import { PastTime } from "./past-time";
 import { isPlainChoice } from "./repeat";
 import { ResultsThreadPicker } from "./results-thread-picker";
@@ -188,6 +190,10 @@ export function RoutineEditor({
         />
         {!isCall && !lockedBotId && <RoutineType isBotTask={!isGoal} onChoose={() => updateForm(BOT_TASK)} />}
         <ScheduleFields form={form} seed={seed} cron={cron} isInCloud={isInCloud} onChange={updateForm} />
+        <NextRunsPreview
+          runs={runsBeforeChosenDate(form, context)}
+          timeZone={Intl.DateTimeFormat().resolvedOptions().timeZone}
+        />
         {isPast && <PastTime onChange={(at) => updateForm({ date: localDateValue(at), time: localTimeValue(at) })} />}
 
         {bots.length === 0 && <CreateFirstBot hint={translate("routines.event.needsBot")} onCreate={onClose} />}
