@@ -51,7 +51,7 @@ export function HtmlFilePage({ file: { path, content, verb }, loaded, title, ...
   return loaded.failed ? <UnreadableFile path={path} /> : <LoadingPage />;
 }
 
-/** Explains why a page on the user's own computer lacks its styles and pictures. Otherwise, it would seem unfinished. */
+/** Explains why a page on the user's own computer has no styles and pictures here, although the bot has made them. */
 function MissingAssetsNotice({ path }: { readonly path: string }) {
   return (
     <div className="flex flex-none items-center gap-3 border-b px-4 py-2 text-ink-secondary">
