@@ -251,7 +251,10 @@ export async function pasteClipboard(session: DesignSession, files: readonly Fil
   const keepsPlaceInFrame = placed.some((layer, number) => isAbsolute(layer) && wasPlacedInFrame(contexts[number]));
   const makesRelative = keepsPlaceInFrame && shouldBecomeRelative(board, tree, parent);
   const layers = visibleIn(board, tree, parent, placed, makesRelative);
-  const place = indexOutsideMasks(board, parent, index, layers);
+  // Right above a selected title, an icon from another board or program could be hidden by a card that was drawn later.
+  const goesOnTop = formerBoard !== board && layers.every(isAbsolute);
+  const above = goesOnTop ? indexBelowNextMask(parent, index) : index;
+  const place = indexOutsideMasks(board, parent, above, layers);
   const isPasted = commitUnlessSelfNested(session, board, (snapshot) => {
     const inserted = raiseAboveDrawnLayers(insertNode(tree, parentId, place, ...layers), ids);
     const positioned = makesRelative ? setNodeStyle(inserted, parentId, { position: "relative" }) : inserted;
@@ -621,7 +624,12 @@ function pastePlace(
   const location = findParent(tree, (instance ?? layer).id);
   if (!location) return placeAtEndOf(tree);
   const { parent, index } = location;
-  if (!pasted.some(({ mask }) => mask)) return { parentId: parent.id, index: index + 1 };
-  const nextMask = parent.children?.findIndex(({ mask }, at) => mask && at > index) ?? -1;
-  return nextMask < 0 ? placeAtEndOf(parent) : { parentId: parent.id, index: nextMask };
+  const hasMask = pasted.some(({ mask }) => mask);
+  return { parentId: parent.id, index: hasMask ? indexBelowNextMask(parent, index + 1) : index + 1 };
+}
+
+/** Returns the highest index from `index` on at which no further mask clips new layers. */
+function indexBelowNextMask({ children = [] }: DesignNode, index: number): number {
+  const nextMask = children.findIndex(({ mask }, at) => mask && at >= index);
+  return nextMask < 0 ? children.length : nextMask;
 }
