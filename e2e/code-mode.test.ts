@@ -150,9 +150,11 @@ describe.skipIf(!canShowWindows)("code mode", () => {
     await clickButton("Allow once");
     await waitForMessage("The command finished.");
     const step = code.getByRole("log").locator("summary").last();
+    const position = await step.boundingBox();
     await step.click();
     const isWhole = (element: Element) => element.scrollWidth <= element.clientWidth;
     expect(await step.getByText(command).evaluate(isWhole)).toBe(true);
+    await expect.poll(async () => (await step.boundingBox())?.y).toBe(position?.y);
     await step.click();
     expect(await step.getByText(command).evaluate(isWhole)).toBe(false);
   });

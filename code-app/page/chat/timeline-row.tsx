@@ -2,7 +2,7 @@ import type { TimelineItem } from "@shared/code/daemon-protocol";
 import { parseMcpToolName, toolNameForDisplay } from "@shared/code/tool-names";
 import { withoutOverwrittenText } from "@shared/values/without-overwritten-text";
 import { CircleAlert, FilePen, FileText, Search, Terminal, Wrench } from "lucide-react";
-import { memo } from "react";
+import { type MouseEvent, memo } from "react";
 import { GrowingText } from "../ui/growing-text";
 import { AgentMessage, UserMessage } from "../ui/message";
 
@@ -73,7 +73,10 @@ function StepRow({ item: { name, status, detail }, isLive }: RowProps<Extract<Ti
       {detail.output || detail.command ? (
         // Show the output of a running step. Keep a cancelled step open, because no reply will describe it.
         <details className="group" open={!!detail.output && (status === "running" || status === "canceled")}>
-          <summary className={`${look} cursor-pointer hover:text-ink`}>{line}</summary>
+          {/* biome-ignore lint/a11y/noStaticElementInteractions: a summary is a button */}
+          <summary className={`${look} cursor-pointer hover:text-ink`} onClick={keepInPlace}>
+            {line}
+          </summary>
           <div
             aria-live="off"
             // biome-ignore lint/a11y/noNoninteractiveTabindex: a scrolling region must be reachable by keyboard
@@ -91,4 +94,10 @@ function StepRow({ item: { name, status, detail }, isLive }: RowProps<Extract<Ti
       )}
     </div>
   );
+}
+
+/** Keeps a step where it is while it opens. The transcript would stay at its end, and push the step out of view. */
+function keepInPlace({ currentTarget: summary }: MouseEvent): void {
+  const { top } = summary.getBoundingClientRect();
+  requestAnimationFrame(() => summary.closest("[role=log]")?.scrollBy(0, summary.getBoundingClientRect().top - top));
 }
