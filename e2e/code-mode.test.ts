@@ -144,6 +144,19 @@ describe.skipIf(!canShowWindows)("code mode", () => {
     await expect.poll(() => table.evaluate(measure)).toEqual({ lines: 1, isScrollable: true });
   });
 
+  test("an opened step shows all of a long command, also of one without output", async () => {
+    const command = `true ${"--option=value ".repeat(20)}--last`;
+    await sendMessage(`run \`${command}\``);
+    await clickButton("Allow once");
+    await waitForMessage("The command finished.");
+    const step = code.getByRole("log").locator("summary").last();
+    await step.click();
+    const isWhole = (element: Element) => element.scrollWidth <= element.clientWidth;
+    expect(await step.getByText(command).evaluate(isWhole)).toBe(true);
+    await step.click();
+    expect(await step.getByText(command).evaluate(isWhole)).toBe(false);
+  });
+
   test("text selected in a running command's output stays selected while more arrives", async () => {
     await sendMessage("run `echo Listening; until [ -e go-on ]; do sleep 0.1; done; echo Ready; exec sleep 600`");
     await clickButton("Allow once");

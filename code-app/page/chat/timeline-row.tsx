@@ -57,16 +57,22 @@ function StepRow({ item: { name, status, detail }, isLive }: RowProps<Extract<Ti
     <>
       <Icon className="size-3.5" />
       <span className="flex-none">{toolNameForDisplay(parseMcpToolName(name)?.tool ?? name)}</span>
-      <span className="fact truncate text-ink">{detail.command ?? detail.filePath ?? detail.query}</span>
+      {detail.command ? (
+        <span className="fact truncate text-ink group-open:whitespace-pre-wrap group-open:wrap-anywhere">
+          {detail.command}
+        </span>
+      ) : (
+        <span className="fact text-ink wrap-anywhere">{detail.filePath ?? detail.query}</span>
+      )}
       <span className={`flex-none text-sm ${tone}`}>{state}</span>
     </>
   );
-  const look = "flex h-chip items-center gap-2 text-ink-secondary";
+  const look = "flex min-h-chip items-center gap-2 text-ink-secondary";
   return (
     <div className="border-l-2 border-hairline pl-3">
-      {detail.output ? (
+      {detail.output || detail.command ? (
         // Show the output of a running step. Keep a cancelled step open, because no reply will describe it.
-        <details open={status === "running" || status === "canceled"}>
+        <details className="group" open={!!detail.output && (status === "running" || status === "canceled")}>
           <summary className={`${look} cursor-pointer hover:text-ink`}>{line}</summary>
           <div
             aria-live="off"
@@ -75,7 +81,7 @@ function StepRow({ item: { name, status, detail }, isLive }: RowProps<Extract<Ti
             className="mt-1 flex max-h-80 flex-col-reverse overflow-y-auto rounded-lg bg-inset"
           >
             <GrowingText
-              text={withoutOverwrittenText(detail.output)}
+              text={detail.output ? withoutOverwrittenText(detail.output) : "No output"}
               className="fact mb-auto whitespace-pre-wrap px-3 py-2 wrap-anywhere"
             />
           </div>
