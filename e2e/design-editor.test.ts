@@ -445,14 +445,21 @@ test("a badge that is copied from one card to another keeps its place in the car
   expect(to.y).toBeCloseTo(from.y);
 });
 
-test("an icon that is pasted while a drawn title is selected is not hidden by the card below the title", async () => {
+test("layers that are pasted while a drawn title is selected are not hidden by the card below the title", async () => {
   const title = { id: "title", type: "text", text: "Overview", style: absolutePosition(40, 20) } as const;
-  await openBoards(title, box("card", { ...absolutePosition(40, 80), width: "720px", height: "480px" }));
+  const badge = box("badge", absolutePosition(580, 20));
+  await openBoards(title, box("card", { ...absolutePosition(40, 80), width: "720px", height: "480px" }, [badge]));
+  await clickCenter(layer("badge"));
+  await pressKeys("Control+x");
+  await clickCenter(layer("title"));
+  await pressKeys("Control+v");
+  await expectSaved("title card badge");
+
   const icon = '<svg viewBox="0 0 24 24" width="24" height="24"><path d="M2 2h20v20H2z"/></svg>';
   await page.evaluate((svg) => navigator.clipboard.writeText(svg), icon);
   await clickCenter(layer("title"));
   await pressKeys("Control+v");
-  await expect.poll(() => savedLayers().map(({ type }) => type)).toEqual(["text", "frame", "vector"]);
+  await expect.poll(() => savedLayers().map(({ type }) => type)).toEqual(["text", "frame", "frame", "vector"]);
 });
 
 test("Ctrl+C copies a clicked layer even if text in a panel is selected, and Ctrl+V scrolls to the new layer", async () => {

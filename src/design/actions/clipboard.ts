@@ -251,8 +251,10 @@ export async function pasteClipboard(session: DesignSession, files: readonly Fil
   const keepsPlaceInFrame = placed.some((layer, number) => isAbsolute(layer) && wasPlacedInFrame(contexts[number]));
   const makesRelative = keepsPlaceInFrame && shouldBecomeRelative(board, tree, parent);
   const layers = visibleIn(board, tree, parent, placed, makesRelative);
-  // Right above a selected title, an icon from another board or program could be hidden by a card that was drawn later.
-  const goesOnTop = formerBoard !== board && layers.every(isAbsolute);
+  // Right above a selected title, new layers could be hidden by a card that was drawn later. Copies of the board's own
+  // layers stay there if they keep their X and Y.
+  const isNewThere = formerBoard !== board || places.some((at) => at !== undefined);
+  const goesOnTop = isNewThere && layers.every(isAbsolute);
   const above = goesOnTop ? indexBelowNextMask(parent, index) : index;
   const place = indexOutsideMasks(board, parent, above, layers);
   const isPasted = commitUnlessSelfNested(session, board, (snapshot) => {
