@@ -159,6 +159,17 @@ describe.skipIf(!canShowWindows)("code mode", () => {
     expect(await step.getByText(command).evaluate(isWhole)).toBe(false);
   });
 
+  test("text selected in a reply stays selected while more arrives", async () => {
+    const paragraphs = Array.from({ length: 40 }, (_, index) => `Paragraph ${index} takes a moment to write.`);
+    await sendMessage(`say: Copy this.\n\n${paragraphs.join("\n\n")}`);
+    const reply = code.getByRole("log").locator(".markdown").last();
+    await reply.getByText("Paragraph 1 ").waitFor();
+    await reply.getByText("Copy this.").evaluate((element) => getSelection()?.selectAllChildren(element));
+    await reply.getByText("Paragraph 9 ").waitFor();
+    expect(await code.evaluate(() => getSelection()?.toString())).toBe("Copy this.");
+    await code.getByRole("button", { name: "Send" }).waitFor();
+  });
+
   test("text selected in a running command's output stays selected while more arrives", async () => {
     await sendMessage("run `echo Listening; until [ -e go-on ]; do sleep 0.1; done; echo Ready; exec sleep 600`");
     await clickButton("Allow once");

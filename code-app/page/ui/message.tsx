@@ -4,7 +4,7 @@ import { githubHtml } from "@shared/markdown/github-html";
 import { splitMarkdown } from "@shared/values/markdown-complexity";
 import { Paperclip } from "lucide-react";
 import { micromark } from "micromark";
-import { type MouseEvent, useEffect, useRef } from "react";
+import { type MouseEvent, useEffect, useLayoutEffect, useRef, useState } from "react";
 import { host } from "../state/host";
 import { requireDaemon, runAction } from "../state/store";
 
@@ -29,25 +29,45 @@ interface AgentMessageProps {
 
 export function AgentMessage({ text, agentId }: AgentMessageProps) {
   const message = useRef<HTMLDivElement>(null);
+  const html = splitMarkdown(text)?.map(renderHtml).join("");
+  const [firstHtml = ""] = useState(html);
+  useLayoutEffect(() => {
+    if (message.current && html !== undefined) updateHtml(message.current, html);
+  }, [html]);
   useEffect(() => {
     if (!agentId) return;
     for (const image of message.current?.querySelectorAll("img") ?? []) {
       loadPicture(image, agentId).catch(ignored("the browser marks it as missing"));
     }
   });
-  const sources = splitMarkdown(text);
-  if (!sources) return <p className="whitespace-pre-wrap text-lg wrap-anywhere">{text}</p>;
+  if (html === undefined) return <p className="whitespace-pre-wrap text-lg wrap-anywhere">{text}</p>;
   return (
     <div
       ref={message}
-      // While the reply streams in, each update replaces the whole text, and screen readers would read it all again.
+      // While the reply streams in, each update replaces its last paragraph, and screen readers would read it all again.
       aria-live={agentId ? undefined : "off"}
       className="markdown text-lg"
       onClickCapture={openLinkOutside}
+      // Only the first content: screen readers would announce a complete reply twice if it were added later.
       // biome-ignore lint/security/noDangerouslySetInnerHtml: micromark escapes raw HTML and drops unsafe link schemes
-      dangerouslySetInnerHTML={{ __html: sources.map(renderHtml).join("") }}
+      dangerouslySetInnerHTML={{ __html: firstHtml }}
     />
   );
+}
+
+/**
+ * Replaces an element's content from the first node that differs. While a reply streams in, the user can thus select
+ * text and click links in the part before.
+ */
+function updateHtml(element: HTMLElement, html: string): void {
+  const template = document.createElement("template");
+  template.innerHTML = html; // Safe, because micromark escapes raw HTML and drops unsafe link schemes.
+  const next = [...template.content.childNodes];
+  const shown = [...element.childNodes];
+  let kept = 0;
+  while (kept < shown.length && shown[kept]?.isEqualNode(next[kept] ?? null)) kept++;
+  for (const node of shown.slice(kept)) node.remove();
+  element.append(...next.slice(kept));
 }
 
 function renderHtml(source: string): string {
