@@ -91,18 +91,30 @@ describe.skipIf(!canShowWindows)("code mode", () => {
 
     const pid = await startSleeper("Halfway");
     await waitForMessage("Halfway");
+    await page.keyboard.type("Half a");
     await clickButton("Stop");
     await waitForMessage("Canceled");
     await waitForMessage("Halfway");
     await expect.poll(() => isRunning(pid)).toBe(false);
 
-    await page.keyboard.type("Half a sentence"); // No click is needed, although the focused Stop button is gone.
+    await code.getByRole("button", { name: "Send" }).waitFor();
+    await page.keyboard.type(" sentence"); // No click is needed, and the space does not press "Send".
     await expect.poll(() => code.getByRole("textbox", { name: "Message" }).inputValue()).toBe("Half a sentence");
     // Simulate the second click of a double click on Stop.
     await code.getByRole("button", { name: "Send" }).dispatchEvent("click", { detail: 2 });
     await sendMessage("say: Next");
     await waitForMessage("Next");
     expect(await code.getByRole("log").getByText("Half a sentence").count()).toBe(0);
+  });
+
+  test("letters typed after choosing a mode go into the message and do not choose another mode", async () => {
+    const mode = code.getByRole("combobox", { name: "Mode" });
+    await mode.focus();
+    await page.keyboard.type("Never mind");
+    const message = code.getByRole("textbox", { name: "Message" });
+    await expect.poll(() => message.inputValue()).toBe("Never mind");
+    expect(await mode.inputValue()).toBe("default");
+    await message.fill("");
   });
 
   test("screen readers announce a reply once, when it is complete", async () => {

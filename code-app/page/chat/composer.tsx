@@ -1,7 +1,7 @@
 import { moveCaretToEnd } from "@shared/input/move-caret-to-end";
 import { onFirstClick } from "@shared/input/repeated-input";
 import { ArrowUp, Square } from "lucide-react";
-import { type KeyboardEvent as ReactKeyboardEvent, type ReactNode, useEffect, useRef } from "react";
+import { type MouseEvent, type KeyboardEvent as ReactKeyboardEvent, type ReactNode, useEffect, useRef } from "react";
 import { type SendDraft, sendDraft, useDraft } from "../state/drafts";
 import { runAction, usePageState } from "../state/store";
 import { IconButton } from "../ui/controls";
@@ -18,7 +18,7 @@ interface ComposerProps {
 
 /**
  * The message field. It takes the focus when its chat opens and when the page gets the keyboard focus. Typing also
- * focuses it while no element has the focus, for example because a clicked button has disappeared.
+ * focuses it while a select or no element has the focus, for example because a clicked button has disappeared.
  */
 export function Composer({ draftId, onSend, onStop, children }: ComposerProps) {
   const [text, edit] = useDraft(draftId);
@@ -32,8 +32,12 @@ export function Composer({ draftId, onSend, onStop, children }: ComposerProps) {
   }, [route]);
   useEffect(() => {
     const focus = () => document.activeElement === document.body && field.current?.focus();
-    const focusForText = ({ key, ctrlKey, metaKey, altKey }: KeyboardEvent) =>
-      key.length === 1 && !ctrlKey && !metaKey && !altKey && focus();
+    const focusForText = ({ key, ctrlKey, metaKey, altKey }: KeyboardEvent) => {
+      if (key.length !== 1 || ctrlKey || metaKey || altKey) return;
+      // A select that was used last would take the first letters as a choice, such as "Never ask". A space opens it.
+      if (key !== " " && document.activeElement instanceof HTMLSelectElement) field.current?.focus();
+      else focus();
+    };
     window.addEventListener("focus", focus);
     window.addEventListener("keydown", focusForText);
     return () => {
@@ -43,6 +47,11 @@ export function Composer({ draftId, onSend, onStop, children }: ComposerProps) {
   }, []);
 
   const send = () => sendDraft(draftId, onSend);
+  // "Send" and "Stop" replace each other. A button that kept the focus would take the user's next space as a click.
+  const onButtonClick = (act: () => void) => (click: MouseEvent) => {
+    field.current?.focus();
+    onFirstClick(act)(click);
+  };
   function sendOnEnter(event: ReactKeyboardEvent) {
     if (event.key !== "Enter" || event.shiftKey || event.nativeEvent.isComposing) return;
     event.preventDefault();
@@ -67,7 +76,7 @@ export function Composer({ draftId, onSend, onStop, children }: ComposerProps) {
               look="raised"
               label="Stop"
               className="ml-auto"
-              onClick={onFirstClick(() => runAction(onStop, `stop ${draftId}`))}
+              onClick={onButtonClick(() => runAction(onStop, `stop ${draftId}`))}
             >
               <Square className="size-3 fill-current" />
             </IconButton>
@@ -77,7 +86,7 @@ export function Composer({ draftId, onSend, onStop, children }: ComposerProps) {
               label="Send"
               className="ml-auto"
               disabled={!text.trim()}
-              onClick={onFirstClick(send)}
+              onClick={onButtonClick(send)}
             >
               <ArrowUp />
             </IconButton>
