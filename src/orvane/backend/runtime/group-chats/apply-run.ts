@@ -32,13 +32,15 @@ interface RunSource {
   readonly sentId?: string;
   /** The run's number from `nextRunNumber`. By default, the run is the newest one. */
   readonly number?: number;
+  /** Whether this is the response to a Stop. */
+  readonly isStop?: boolean;
 }
 
 /** Updates a thread from the state of its run: the speaking bot, the bots' seats, and the relay's notices. */
 export async function applyRoomRun(
   threadId: string,
   run: RoomRun,
-  { sentId, number = nextRunNumber() }: RunSource = {},
+  { sentId, number = nextRunNumber(), isStop = false }: RunSource = {},
 ): Promise<void> {
   // A run that began before the group chats became read-only is followed to its end.
   if (cloudRoomsEnabled() && !hasActiveRun(threadId)) return;
@@ -46,7 +48,7 @@ export async function applyRoomRun(
   appliedNumbers.set(threadId, number);
   markThreadRelayed(threadId);
   const before = relayRunOf(threadId);
-  const isOtherSpeaker = changeSpeaker(threadId, run, sentId);
+  const isOtherSpeaker = changeSpeaker(threadId, run, { sentId, isStop });
   if (isOtherSpeaker && before) loadUnreportedReplies(threadId, before, run);
   const hasNewSeats = await adoptRelaySeats(threadId, run.seats);
   const hasNewNotices = addNotices(threadId, run);
@@ -64,7 +66,7 @@ export function markThreadRelayed(threadId: string): void {
 }
 
 /** Stores the run. Returns whether another bot is speaking than before, or none. */
-function changeSpeaker(threadId: string, run: RoomRun, sentId: string | undefined): boolean {
+function changeSpeaker(threadId: string, run: RoomRun, { sentId, isStop }: RunSource): boolean {
   const previous = relayRunOf(threadId);
   setRelayRun(threadId, run);
   const { speaking } = run;
@@ -73,7 +75,8 @@ function changeSpeaker(threadId: string, run: RoomRun, sentId: string | undefine
   // answers.
   const askedId = sentId ?? (previous && findRoomThread(threadId)?.thread.userMessages.at(-1)?.id);
   if (speaking) correctTimesAtTurnStart(threadId, askedId, speaking.since);
-  removeRelayedFromWaiting(threadId);
+  // A message that was confirmed during the Stop keeps waiting, for the second Stop that returns it to the composer.
+  if (!isStop) removeRelayedFromWaiting(threadId);
   emitGroupOfThread(threadId);
   return true;
 }

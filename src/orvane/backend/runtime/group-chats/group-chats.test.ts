@@ -425,22 +425,24 @@ test("a message that is sent during a Stop waits for it, because the Stop would 
 });
 
 test.each([
-  { state: "the next bot's turn", run: { speaking: { bot_id: "bea", since: 2 }, queued: ["ada"] } },
-  { state: "the stopped round", run: {} },
-])("a message that the relay confirms only after a Stop, with $state, returns to the message box", async ({ run }) => {
+  { state: "after a Stop, with the next bot's turn", run: { speaking: { bot_id: "bea", since: 2 }, queued: ["ada"] } },
+  { state: "after a Stop, with the stopped round", run: {} },
+  { state: "during a Stop", run: { speaking: { bot_id: "bea", since: 2 }, queued: ["ada"] }, stopMs: 1500 },
+])("a message that the relay confirms $state returns to the message box", async ({ run, stopMs = 0 }) => {
   const { agent, room, thread } = openLab("confirmed-late");
   const { threadId } = thread;
   changeRoomThread(threadId, () => ({ relay: "server" }));
   const speaking = { thread_id: threadId, speaking: { bot_id: room.memberIds[0], since: 1 } };
   setRelayRun(threadId, roomRunSchema.parse(speaking));
-  agent.intercept = (request) => {
-    if (request === "POST interrupt") return Response.json({ run: { thread_id: threadId } });
-    if (request !== "POST messages") return undefined;
-    return new Promise((resolve) =>
-      setTimeout(() => resolve(Response.json({ run: { thread_id: threadId, ...run } })), 2000),
+  const respondAfter = (delayMs: number, fields: object) =>
+    new Promise<Response>((resolve) =>
+      setTimeout(() => resolve(Response.json({ run: { thread_id: threadId, ...fields } })), delayMs),
     );
+  agent.intercept = (request) => {
+    if (request === "POST interrupt") return respondAfter(stopMs, {});
+    return request === "POST messages" ? respondAfter(2000, run) : undefined;
   };
-  const sending = sendToGroupChat(room, thread, { text: "And then this", sendId: JSON.stringify(run) });
+  const sending = sendToGroupChat(room, thread, { text: "And then this", sendId: JSON.stringify([run, stopMs]) });
   await vi.advanceTimersByTimeAsync(1000);
   void stopGroupChat(room.id);
   await vi.advanceTimersByTimeAsync(2000);

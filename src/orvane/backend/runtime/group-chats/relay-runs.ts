@@ -79,7 +79,7 @@ export async function interruptRoomRun(threadId: string): Promise<void> {
     const response = await cloudApi.post(`${roomRunPath(threadId)}/interrupt`);
     // Do not await this: it loads the bots' replies, and the caller aborts the speaking bot only after this function
     // has returned.
-    void applyRoomRun(threadId, runResponse.parse(response).run);
+    void applyRoomRun(threadId, runResponse.parse(response).run, { isStop: true });
   } catch (error) {
     if (!isRelayUnavailableError(error)) throw error;
     pauseRelay();
