@@ -162,7 +162,7 @@ test("an embedded or served page can copy text, an embedded one only when the us
       button.onclick = () => copy("Total: -5 %").then(() => "Copied", String).then((result) => { button.textContent = result; });
     </script>`;
   const copyFrom = async (button: Locator) => {
-    // Only a focused page may copy. On a busy machine, the focus arrives some time after the press.
+    // Only a focused page may copy. On a busy machine, it gets the focus some time after the press.
     await button.hover();
     await page.mouse.down();
     await expect.poll(() => button.evaluate(() => document.hasFocus())).toBe(true);

@@ -48,7 +48,8 @@ export function AgentMessage({ text, agentId }: AgentMessageProps) {
       aria-live={agentId ? undefined : "off"}
       className="markdown text-lg"
       onClickCapture={openLinkOutside}
-      // Only the first content: screen readers would announce a complete reply twice if it were added later.
+      // This is only the first content; `updateHtml` applies the changes. If it also added the first content, screen
+      // readers would announce a complete reply twice.
       // biome-ignore lint/security/noDangerouslySetInnerHtml: micromark escapes raw HTML and drops unsafe link schemes
       dangerouslySetInnerHTML={{ __html: firstHtml }}
     />

@@ -5,7 +5,7 @@ import { openLinkOfComputer } from "./preview-target";
 import { findLinkedFile, loadPageImage } from "./use-workspace-html-page";
 import type { WorkspaceOwner } from "./workspace-file";
 
-/** What a framed page needs from the app. */
+/** The data and callbacks with which the app serves a page in a sandboxed frame. */
 export interface PageServices {
   /** The key under which the page's `localStorage` is stored. Without it, that lasts until the page loads again. */
   readonly itemsKey?: string;

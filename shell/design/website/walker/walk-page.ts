@@ -119,7 +119,7 @@ function keepRevealedContent(): () => void {
       const target = targetOf(animation);
       if (!target || !revealed.has(target)) continue;
       const { top, bottom } = target.getBoundingClientRect();
-      // What is partly on the first screen may change there, but not disappear.
+      // An element that is only partly on the first screen may change, but must not disappear.
       if ((fadingOut.has(target) ? bottom : top) + scrollY <= innerHeight) continue;
       animation.pause();
       animation.currentTime = 0;

@@ -29,7 +29,7 @@ export type PropertyControl = { readonly name: string } & (
   | { readonly kind: "text"; readonly value: string; readonly placeholder: string }
 );
 
-/** Returns the controls with the values that an instance shows. Without an instance, they have those of the main. */
+/** Returns the controls with the values that an instance shows. Without an instance, they have the main component's. */
 export function instancePropertyControls(
   main: DesignNode,
   { props, overrides }: Pick<DesignNode, "props" | "overrides"> = {},
