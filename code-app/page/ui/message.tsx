@@ -44,7 +44,7 @@ export function AgentMessage({ text, agentId }: AgentMessageProps) {
   return (
     <div
       ref={message}
-      // While the reply streams in, each update replaces its last paragraph, and screen readers would read it all again.
+      // While the reply streams in, each update replaces its last paragraph, and screen readers would read it again.
       aria-live={agentId ? undefined : "off"}
       className="markdown text-lg"
       onClickCapture={openLinkOutside}
