@@ -74,7 +74,11 @@ describe.skipIf(!canShowWindows)("code mode", () => {
     await code.getByText("What shall we do in garden?").waitFor();
     await expectAccessible(code);
     await clickButton("New chat in garden");
-    await code.getByRole("textbox", { name: "Message" }).and(code.locator(":focus")).waitFor();
+    const focusedMessage = code.getByRole("textbox", { name: "Message" }).and(code.locator(":focus"));
+    await focusedMessage.waitFor();
+    await clickButton("Open a folder…");
+    await answerDialog(app, folder);
+    await focusedMessage.waitFor();
   });
 
   test("a chat writes a file, asks before a command, and Deny and Stop hold", async () => {
@@ -107,13 +111,16 @@ describe.skipIf(!canShowWindows)("code mode", () => {
     expect(await code.getByRole("log").getByText("Half a sentence").count()).toBe(0);
   });
 
-  test("letters typed after choosing a mode go into the message and do not choose another mode", async () => {
+  test("letters typed after choosing a mode or clicking on a reply go into the message", async () => {
     const mode = code.getByRole("combobox", { name: "Mode" });
     await mode.focus();
     await page.keyboard.type("Never mind");
     const message = code.getByRole("textbox", { name: "Message" });
     await expect.poll(() => message.inputValue()).toBe("Never mind");
     expect(await mode.inputValue()).toBe("default");
+    await code.getByRole("log").getByText("Next").last().click();
+    await page.keyboard.type(", thanks");
+    await expect.poll(() => message.inputValue()).toBe("Never mind, thanks");
     await message.fill("");
   });
 
