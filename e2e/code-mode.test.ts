@@ -111,16 +111,16 @@ describe.skipIf(!canShowWindows)("code mode", () => {
     expect(await code.getByRole("log").getByText("Half a sentence").count()).toBe(0);
   });
 
-  test("letters typed after choosing a mode or clicking on a reply go into the message", async () => {
+  test("letters typed after choosing a mode or selecting text in a reply go into the message", async () => {
     const mode = code.getByRole("combobox", { name: "Mode" });
+    const message = code.getByRole("textbox", { name: "Message" });
     await mode.focus();
     await page.keyboard.type("Never mind");
-    const message = code.getByRole("textbox", { name: "Message" });
     await expect.poll(() => message.inputValue()).toBe("Never mind");
     expect(await mode.inputValue()).toBe("default");
-    await code.getByRole("log").getByText("Next").last().click();
-    await page.keyboard.type(", thanks");
-    await expect.poll(() => message.inputValue()).toBe("Never mind, thanks");
+    await code.getByRole("log").getByText("Next", { exact: true }).dblclick();
+    await page.keyboard.type(", go on");
+    await expect.poll(() => message.inputValue()).toBe("Never mind, go on");
     await message.fill("");
   });
 

@@ -16,10 +16,12 @@ interface ComposerProps {
   readonly children: ReactNode;
 }
 
+/** What the user may have used last before typing a message: the choice of a mode, or a reply to copy from it. */
+const TAKES_NO_TEXT = "select, [role=log], [role=log] :not(input)";
+
 /**
  * The message field. It takes the focus when its chat opens and when the page gets the keyboard focus. Typing also
- * focuses it while a select, the conversation or no element has the focus, for example because a clicked button has
- * disappeared.
+ * focuses it while a select, a reply or no element has the focus, for example because a clicked button has disappeared.
  */
 export function Composer({ draftId, onSend, onStop, children }: ComposerProps) {
   const [text, edit] = useDraft(draftId);
@@ -37,9 +39,8 @@ export function Composer({ draftId, onSend, onStop, children }: ComposerProps) {
     const focus = () => document.activeElement === document.body && field.current?.focus();
     const focusForText = ({ key, ctrlKey, metaKey, altKey }: KeyboardEvent) => {
       if (key.length !== 1 || ctrlKey || metaKey || altKey) return;
-      // A select that was used last would take the first letters as a choice, such as "Never ask". In the conversation,
-      // which has the focus after a click, they would be lost. A space opens or scrolls these elements.
-      if (key !== " " && document.activeElement?.matches("select, summary, a, [tabindex]")) field.current?.focus();
+      // A select would take the first letters as a choice, such as "Never ask". A space opens it, or scrolls the chat.
+      if (key !== " " && document.activeElement?.matches(TAKES_NO_TEXT)) field.current?.focus();
       else focus();
     };
     window.addEventListener("focus", focus);

@@ -1,6 +1,8 @@
 // @vitest-environment happy-dom
 import { act, type ReactNode } from "react";
 import { expect, test } from "vitest";
+import { noteAttachment } from "@/lib/attachments/note";
+import { composeRequestText } from "@/lib/attachments/request-text";
 import { keepInput } from "@/lib/drafts/kept-input";
 import { type AppStore, createAppStore } from "@/store/app-store";
 import { fakeBot, fakeTask, fakeText, installFakeBackend } from "@/store/fake-backend";
@@ -43,6 +45,30 @@ test("on the phone, a message with only a picture shows what it replies to, and 
   const picture = document.querySelector("figure");
   await act(async () => picture?.dispatchEvent(new MouseEvent("contextmenu", { bubbles: true })));
   expect(button("Reply")).toBeDefined();
+  await unmount();
+});
+
+test.each([
+  { passages: ["a".repeat(2000), `${"b".repeat(2000)}\nc`], isShortened: true },
+  { passages: Array(9).fill("a short passage"), isShortened: false },
+])("a sent message shows all comments, and only long passages are shortened ($isShortened)", async (sent) => {
+  installFakeBackend();
+  const { passages, isShortened } = sent;
+  const comments = passages.map((quote, index) =>
+    noteAttachment({ source: "the reply", quote, comment: `Comment ${index}` }),
+  );
+  const message = fakeText("m1", { role: "user", text: composeRequestText("", comments) });
+  const { unmount } = await renderInThread(createAppStore(), <UserMessage message={message} />);
+  const shownText = () => {
+    const bubble = document.querySelector(".bubble-user")?.cloneNode(true) as Element;
+    for (const hidden of bubble.querySelectorAll("[hidden]")) hidden.remove();
+    return bubble.textContent;
+  };
+  for (const { comment } of comments) expect(shownText()).toContain(comment);
+  expect(shownText()?.includes(message.text)).toBe(!isShortened);
+  expect(document.querySelector("[aria-expanded]") !== null).toBe(isShortened);
+  if (isShortened) await act(async () => button("Show full message").click());
+  expect(shownText()).toContain(message.text);
   await unmount();
 });
 
