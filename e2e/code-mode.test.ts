@@ -303,6 +303,18 @@ describe.skipIf(!canShowWindows)("code mode", () => {
     await chooseCodeMode(page);
   });
 
+  test("“Actual Size” also undoes the zoom that was set outside Code", async () => {
+    const zoom = () => code.evaluate(() => devicePixelRatio * Number(document.documentElement.style.zoom || 1));
+    const actualSize = await zoom();
+    await leaveCodeMode(page);
+    await page.keyboard.press("Control+=");
+    await chooseCodeMode(page);
+    await page.keyboard.press("Control+=");
+    await expect.poll(zoom).toBeCloseTo(actualSize * 1.1 * 1.2 ** 0.5);
+    await page.keyboard.press("Control+0");
+    await expect.poll(zoom).toBeCloseTo(actualSize);
+  });
+
   test("the view survives a reload of the main page, its own crash and the daemon's death", async () => {
     const pid = await startSleeper();
     await code.getByRole("textbox", { name: "Message" }).fill("a draft");
