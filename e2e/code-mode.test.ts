@@ -74,7 +74,11 @@ describe.skipIf(!canShowWindows)("code mode", () => {
     await code.getByText("What shall we do in garden?").waitFor();
     await expectAccessible(code);
     await clickButton("New chat in garden");
-    await code.getByRole("textbox", { name: "Message" }).and(code.locator(":focus")).waitFor();
+    const focusedMessage = code.getByRole("textbox", { name: "Message" }).and(code.locator(":focus"));
+    await focusedMessage.waitFor();
+    await clickButton("Open a folder…");
+    await answerDialog(app, folder);
+    await focusedMessage.waitFor();
   });
 
   test("a chat writes a file, asks before a command, and Deny and Stop hold", async () => {
@@ -297,6 +301,18 @@ describe.skipIf(!canShowWindows)("code mode", () => {
     await leaveCodeMode(page);
     await modeSwitcher("Design").waitFor();
     await chooseCodeMode(page);
+  });
+
+  test("“Actual Size” also undoes the zoom that was set outside Code", async () => {
+    const zoom = () => code.evaluate(() => devicePixelRatio * Number(document.documentElement.style.zoom || 1));
+    const actualSize = await zoom();
+    await leaveCodeMode(page);
+    await page.keyboard.press("Control+=");
+    await chooseCodeMode(page);
+    await page.keyboard.press("Control+=");
+    await expect.poll(zoom).toBeCloseTo(actualSize * 1.1 * 1.2 ** 0.5);
+    await page.keyboard.press("Control+0");
+    await expect.poll(zoom).toBeCloseTo(actualSize);
   });
 
   test("the view survives a reload of the main page, its own crash and the daemon's death", async () => {

@@ -30,8 +30,10 @@ export function Composer({ draftId, onSend, onStop, children }: ComposerProps) {
   useEffect(() => moveCaretToEnd(field.current), []);
   // biome-ignore lint/correctness/useExhaustiveDependencies: each navigation must rerun it, also to the same chat
   useEffect(() => {
-    // Do not take the focus while the iframe is hidden, because the main page has it.
+    // Do not take the focus from a dialog or the main page. But blur the button that opened the dialog, which would
+    // otherwise get the focus back: the listener below then focuses the field.
     if (document.hasFocus()) field.current?.focus();
+    else if (document.activeElement instanceof HTMLElement) document.activeElement.blur();
   }, [route]);
   useEffect(() => {
     const focus = () => document.activeElement === document.body && field.current?.focus();
