@@ -178,13 +178,13 @@ describe.skipIf(!canShowWindows)("code mode", () => {
     expect(await step.getByText(command).evaluate(isWhole)).toBe(false);
   });
 
-  test("text selected in a reply stays selected while more arrives", async () => {
-    const paragraphs = Array.from({ length: 40 }, (_, index) => `Paragraph ${index} takes a moment to write.`);
-    await sendMessage(`say: Copy this.\n\n${paragraphs.join("\n\n")}`);
-    const reply = code.getByRole("log").locator(".markdown").last();
-    await reply.getByText("Paragraph 1 ").waitFor();
-    await reply.getByText("Copy this.").evaluate((element) => getSelection()?.selectAllChildren(element));
-    await reply.getByText("Paragraph 9 ").waitFor();
+  test("text selected in a reply stays selected while more arrives, also in the same list and code", async () => {
+    const lines = Array.from({ length: 200 }, (_, index) => `   Line ${index} takes a moment to write.`);
+    await sendMessage(`say: Steps:\n1. Run this:\n   ~~~\n   Copy this.\n${lines.join("\n")}\n   ~~~`);
+    const growing = code.getByRole("log").locator(".markdown li code").last();
+    await growing.getByText("Line 1 ").waitFor();
+    await growing.evaluate(({ firstChild: text }) => text && getSelection()?.setBaseAndExtent(text, 0, text, 10));
+    await growing.getByText("Line 20 ").waitFor();
     expect(await code.evaluate(() => getSelection()?.toString())).toBe("Copy this.");
     await code.getByRole("button", { name: "Send" }).waitFor();
   });

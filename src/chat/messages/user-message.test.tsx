@@ -11,6 +11,7 @@ import { button, renderPage } from "@/ui/test-page";
 import { type ChatThread, ChatThreadContext } from "../chat-thread";
 import { MessageRow } from "../rows/message-row";
 import { ActionButtons } from "./action-buttons";
+import { branchPrompt } from "./branch-prompt";
 import { UserMessage } from "./user-message";
 
 const THREAD: ChatThread = {
@@ -48,27 +49,41 @@ test("on the phone, a message with only a picture shows what it replies to, and 
   await unmount();
 });
 
+const LONG = `${"word ".repeat(500)}\n`.repeat(2);
+const commentOn = (quote: string, comment: string) => noteAttachment({ source: "the reply", quote, comment });
+const shortComments = Array.from({ length: 9 }, (_, index) => commentOn("a short passage", `Comment ${index}`));
+
 test.each([
-  { passages: ["a".repeat(2000), `${"b".repeat(2000)}\nc`], isShortened: true },
-  { passages: Array(9).fill("a short passage"), isShortened: false },
-])("a sent message shows all comments, and only long passages are shortened ($isShortened)", async (sent) => {
+  {
+    sent: "comments on long passages",
+    text: composeRequestText("Two things:", [commentOn(LONG, "Why?"), commentOn(LONG, "Be brief")]),
+    words: ["Two things:", "Why?", "Be brief"],
+  },
+  {
+    sent: "many comments on short passages",
+    text: composeRequestText("", shortComments),
+    words: shortComments.map(({ comment }) => comment),
+    isComplete: true,
+  },
+  {
+    sent: "a branch of a conversation",
+    text: `${branchPrompt([fakeText("m0", { text: LONG })], "m0")}Be brief`,
+    words: ["</earlier>", "Be brief"],
+  },
+])("the user's own words are visible in $sent", async ({ text, words, isComplete = false }) => {
   installFakeBackend();
-  const { passages, isShortened } = sent;
-  const comments = passages.map((quote, index) =>
-    noteAttachment({ source: "the reply", quote, comment: `Comment ${index}` }),
-  );
-  const message = fakeText("m1", { role: "user", text: composeRequestText("", comments) });
+  const message = fakeText("m1", { role: "user", text });
   const { unmount } = await renderInThread(createAppStore(), <UserMessage message={message} />);
   const shownText = () => {
     const bubble = document.querySelector(".bubble-user")?.cloneNode(true) as Element;
     for (const hidden of bubble.querySelectorAll("[hidden]")) hidden.remove();
     return bubble.textContent;
   };
-  for (const { comment } of comments) expect(shownText()).toContain(comment);
-  expect(shownText()?.includes(message.text)).toBe(!isShortened);
-  expect(document.querySelector("[aria-expanded]") !== null).toBe(isShortened);
-  if (isShortened) await act(async () => button("Show full message").click());
-  expect(shownText()).toContain(message.text);
+  for (const part of words) expect(shownText()).toContain(part);
+  expect(shownText()?.includes(text)).toBe(isComplete);
+  expect(document.querySelector("[aria-expanded]") === null).toBe(isComplete);
+  if (!isComplete) await act(async () => button("Show full message").click());
+  expect(shownText()).toContain(text);
   await unmount();
 });
 

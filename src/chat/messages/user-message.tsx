@@ -3,8 +3,8 @@ import { parseCallTranscript } from "@shared/voice/call-transcript";
 import { Check } from "lucide-react";
 import { useState } from "react";
 import { extractAttachmentTags } from "@/lib/attachments/attachment-tags";
-import { splitAtQuotes } from "@/lib/attachments/note";
 import { withoutPromptMarks } from "@/lib/attachments/paste";
+import { splitAtQuotes } from "@/lib/attachments/request-text";
 import { isRemoteClient } from "@/lib/bridge/bridge";
 import { translate } from "@/lib/language/translate";
 import type { TextMessage } from "@/lib/records/message";
@@ -118,8 +118,8 @@ function isLong(text: string): boolean {
 }
 
 /**
- * A message's text, collapsed if it is long. The passages on which the user comments are shortened, so that the comments
- * stay visible. The text is cut off only if the user's own words are long.
+ * A message's text, collapsed if it is long. Quotes are shortened, so that what the user has written about them stays
+ * visible. The text is cut off only if the user's own words are long.
  */
 function CollapsingText({ messageId, text }: { readonly messageId: string; readonly text: string }) {
   const { isOpen: isExpanded = false, setOpen } = useExpandedState(messageId);

@@ -29,11 +29,3 @@ export function noteText({ source, comment, quote = "", imagePath }: NoteAttachm
   const lines = quote.trim() === "" ? [] : quote.trim().split(/\r?\n/);
   return [header, ...lines.map((line) => `> ${line}`), comment].filter((part) => part !== "").join("\n");
 }
-
-/**
- * Splits a message at the passages on which it comments. Returns the user's own words, the beginning of the first
- * passage, its rest, the user's words about it, the beginning of the next passage, and so on.
- */
-export function splitAtQuotes(text: string): readonly string[] {
-  return text.split(/(^💬 .*:\n> .{0,100})(.*(?:\n> .*)*)/mu);
-}
