@@ -10,12 +10,12 @@ import type { Bot } from "../src/lib/records/bot";
 import { type Benchmark, median } from "./benchmark";
 
 const RUNS = 3;
-/** A text that takes about five minutes to speak. */
-const LONG_TEXT = "we talked about the new kitchen and decided to open the house in june. ".repeat(75);
+/** A text that takes about ten minutes to speak. */
+const LONG_TEXT = "we talked about the new kitchen and decided to open the house in june. ".repeat(150);
 
 export const benchmarks: readonly Benchmark[] = [
   {
-    name: "a reply while five minutes of speech are transcribed against one alone",
+    name: "a reply while ten minutes of speech are transcribed against one alone",
     limit: 1.2,
     async measure() {
       const app = await startApp();

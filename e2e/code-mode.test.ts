@@ -74,7 +74,11 @@ describe.skipIf(!canShowWindows)("code mode", () => {
     await code.getByText("What shall we do in garden?").waitFor();
     await expectAccessible(code);
     await clickButton("New chat in garden");
-    await code.getByRole("textbox", { name: "Message" }).and(code.locator(":focus")).waitFor();
+    const focusedMessage = code.getByRole("textbox", { name: "Message" }).and(code.locator(":focus"));
+    await focusedMessage.waitFor();
+    await clickButton("Open a folder…");
+    await answerDialog(app, folder);
+    await focusedMessage.waitFor();
   });
 
   test("a chat writes a file, asks before a command, and Deny and Stop hold", async () => {
@@ -107,13 +111,16 @@ describe.skipIf(!canShowWindows)("code mode", () => {
     expect(await code.getByRole("log").getByText("Half a sentence").count()).toBe(0);
   });
 
-  test("letters typed after choosing a mode go into the message and do not choose another mode", async () => {
+  test("letters typed after choosing a mode or selecting text in a reply go into the message", async () => {
     const mode = code.getByRole("combobox", { name: "Mode" });
+    const message = code.getByRole("textbox", { name: "Message" });
     await mode.focus();
     await page.keyboard.type("Never mind");
-    const message = code.getByRole("textbox", { name: "Message" });
     await expect.poll(() => message.inputValue()).toBe("Never mind");
     expect(await mode.inputValue()).toBe("default");
+    await code.getByRole("log").getByText("Next", { exact: true }).dblclick();
+    await page.keyboard.type(", go on");
+    await expect.poll(() => message.inputValue()).toBe("Never mind, go on");
     await message.fill("");
   });
 
@@ -171,13 +178,13 @@ describe.skipIf(!canShowWindows)("code mode", () => {
     expect(await step.getByText(command).evaluate(isWhole)).toBe(false);
   });
 
-  test("text selected in a reply stays selected while more arrives", async () => {
-    const paragraphs = Array.from({ length: 40 }, (_, index) => `Paragraph ${index} takes a moment to write.`);
-    await sendMessage(`say: Copy this.\n\n${paragraphs.join("\n\n")}`);
-    const reply = code.getByRole("log").locator(".markdown").last();
-    await reply.getByText("Paragraph 1 ").waitFor();
-    await reply.getByText("Copy this.").evaluate((element) => getSelection()?.selectAllChildren(element));
-    await reply.getByText("Paragraph 9 ").waitFor();
+  test("text selected in a reply stays selected while more arrives, also in the same list and code", async () => {
+    const lines = Array.from({ length: 200 }, (_, index) => `   Line ${index} takes a moment to write.`);
+    await sendMessage(`say: Steps:\n1. Run this:\n   ~~~\n   Copy this.\n${lines.join("\n")}\n   ~~~`);
+    const growing = code.getByRole("log").locator(".markdown li code").last();
+    await growing.getByText("Line 1 ").waitFor();
+    await growing.evaluate(({ firstChild: text }) => text && getSelection()?.setBaseAndExtent(text, 0, text, 10));
+    await growing.getByText("Line 20 ").waitFor();
     expect(await code.evaluate(() => getSelection()?.toString())).toBe("Copy this.");
     await code.getByRole("button", { name: "Send" }).waitFor();
   });
@@ -294,6 +301,18 @@ describe.skipIf(!canShowWindows)("code mode", () => {
     await leaveCodeMode(page);
     await modeSwitcher("Design").waitFor();
     await chooseCodeMode(page);
+  });
+
+  test("“Actual Size” also undoes the zoom that was set outside Code", async () => {
+    const zoom = () => code.evaluate(() => devicePixelRatio * Number(document.documentElement.style.zoom || 1));
+    const actualSize = await zoom();
+    await leaveCodeMode(page);
+    await page.keyboard.press("Control+=");
+    await chooseCodeMode(page);
+    await page.keyboard.press("Control+=");
+    await expect.poll(zoom).toBeCloseTo(actualSize * 1.1 * 1.2 ** 0.5);
+    await page.keyboard.press("Control+0");
+    await expect.poll(zoom).toBeCloseTo(actualSize);
   });
 
   test("the view survives a reload of the main page, its own crash and the daemon's death", async () => {

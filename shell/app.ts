@@ -239,6 +239,7 @@ function startCodeAndMenu({ browser, windowState, settings, options }: Start, sh
     setBadgeCount: (count) => setBadge("code", count),
     openOutside: (address) => windowGuard.openOutside(address),
     toggleFullScreen: () => actions.toggleFullScreen(),
+    resetZoom: () => zoom.reset(),
     openMenuBar: () => menuBar.open(),
     otherMenus: () => menusWith([]),
     onMenuChange: menu.update,

@@ -4,13 +4,17 @@ const BLANK_LINES = new RegExp(`\\n(?:(?:${BLANK})*\\n){3,}`, "gu");
 /** In a long run, blanks such as no-break spaces wrap to empty lines of their own. */
 const BLANK_RUN = new RegExp(`(?:${BLANK}){200,}`, "gu");
 
+/** Matches a Unicode tag. Browsers draw it as nothing, but language models read it as the ASCII character it copies. */
+const TAG = /[\u{e0020}-\u{e007e}]/gu;
+
 /**
  * Makes a text safe to show in a permission request. Collapses blank lines and long runs of blanks, which could push the
- * end of a command out of view, and escapes bidi controls, which could disguise it.
+ * end of a command out of view, escapes bidi controls, which could disguise it, and shows text that is hidden in tags.
  */
 export function revealHiddenText(text: string): string {
   return text
     .replace(/\r\n?|[\v\f\u0085\u2028\u2029]/g, "\n")
+    .replace(TAG, (tag) => String.fromCharCode((tag.codePointAt(0) ?? 0) - 0xe0000))
     .replace(BLANK_LINES, "\n⋮\n")
     .replace(BLANK_RUN, " ⋮ ")
     .replace(/[\u202a-\u202e\u2066-\u2069]/g, (mark) => `\\u${mark.charCodeAt(0).toString(16)}`);

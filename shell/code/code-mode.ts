@@ -41,6 +41,7 @@ interface Dependencies {
   readonly setBadgeCount: (count: unknown) => void;
   readonly openOutside: (address: string) => Promise<unknown>;
   readonly toggleFullScreen: () => void;
+  readonly resetZoom: () => void;
   readonly openMenuBar: () => void;
   readonly otherMenus: () => readonly Menu[];
   readonly onMenuChange: () => void;
@@ -112,6 +113,7 @@ export class CodeMode {
         isOutOfSight: () => window.isOutOfSight().catch(ignored("the window is closing", true)),
         openDeveloperTools: () => void window.openDeveloperTools().catch(onceClosing),
         toggleFullScreen: dependencies.toggleFullScreen,
+        resetZoom: dependencies.resetZoom,
         openMenuBar: dependencies.openMenuBar,
       },
       services: {

@@ -38,6 +38,7 @@ export interface CodeHostOptions {
       fitToScreen(bounds: Rectangle): Promise<Rectangle>;
       openDeveloperTools(): void;
       toggleFullScreen(): void;
+      resetZoom(): void;
       openMenuBar(): void;
     };
   readonly services: Omit<CodeRuntime, "handle">;
@@ -280,6 +281,7 @@ export class CodeHost {
       page: () => this.#view?.page,
       openDeveloperTools: window.openDeveloperTools,
       toggleFullScreen: window.toggleFullScreen,
+      resetZoom: window.resetZoom,
       leave: () => this.#switchMode("orvane"),
     });
     this.#viewMenu = menu;

@@ -5,6 +5,8 @@ interface Targets {
   readonly page: () => EmbeddedPage | undefined;
   readonly openDeveloperTools: () => void;
   readonly toggleFullScreen: () => void;
+  /** Resets the window's zoom, which Orvane's View menu and the mouse wheel change. It also applies to Code. */
+  readonly resetZoom: () => void;
   readonly leave: () => void;
 }
 
@@ -13,7 +15,13 @@ const ZOOM_STEP = 1.2;
 const MAX_ZOOM_LEVEL = 5;
 
 /** Returns the items of the View menu while Code is visible. */
-export function viewMenuItems({ page, openDeveloperTools, toggleFullScreen, leave }: Targets): Menu["items"] {
+export function viewMenuItems({
+  page,
+  openDeveloperTools,
+  toggleFullScreen,
+  resetZoom,
+  leave,
+}: Targets): Menu["items"] {
   let level = 0;
   const zoomTo = (wanted: number) => {
     level = Math.min(Math.max(wanted, -MAX_ZOOM_LEVEL), MAX_ZOOM_LEVEL);
@@ -40,7 +48,14 @@ export function viewMenuItems({ page, openDeveloperTools, toggleFullScreen, leav
       alternatives: ["CmdOrCtrl+Shift+_"],
       click: () => zoomTo(level - 0.5),
     },
-    { label: "Actual Size", accelerator: "CmdOrCtrl+0", click: () => zoomTo(0) },
+    {
+      label: "Actual Size",
+      accelerator: "CmdOrCtrl+0",
+      click() {
+        zoomTo(0);
+        resetZoom();
+      },
+    },
     "separator",
     { label: "Reload", accelerator: "CmdOrCtrl+R", click: reload },
     { label: "Force Reload", accelerator: "CmdOrCtrl+Shift+R", click: reload },

@@ -16,9 +16,12 @@ interface ComposerProps {
   readonly children: ReactNode;
 }
 
+/** What the user may have used last before typing a message: the choice of a mode, or a reply to copy from it. */
+const TAKES_NO_TEXT = "select, [role=log], [role=log] :not(input)";
+
 /**
  * The message field. It takes the focus when its chat opens and when the page gets the keyboard focus. Typing also
- * focuses it while a select or no element has the focus, for example because a clicked button has disappeared.
+ * focuses it while a select, a reply or no element has the focus, for example because a clicked button has disappeared.
  */
 export function Composer({ draftId, onSend, onStop, children }: ComposerProps) {
   const [text, edit] = useDraft(draftId);
@@ -27,15 +30,17 @@ export function Composer({ draftId, onSend, onStop, children }: ComposerProps) {
   useEffect(() => moveCaretToEnd(field.current), []);
   // biome-ignore lint/correctness/useExhaustiveDependencies: each navigation must rerun it, also to the same chat
   useEffect(() => {
-    // Do not take the focus while the iframe is hidden, because the main page has it.
+    // Do not take the focus from a dialog or the main page. But blur the button that opened the dialog, which would
+    // otherwise get the focus back: the listener below then focuses the field.
     if (document.hasFocus()) field.current?.focus();
+    else if (document.activeElement instanceof HTMLElement) document.activeElement.blur();
   }, [route]);
   useEffect(() => {
     const focus = () => document.activeElement === document.body && field.current?.focus();
     const focusForText = ({ key, ctrlKey, metaKey, altKey }: KeyboardEvent) => {
       if (key.length !== 1 || ctrlKey || metaKey || altKey) return;
-      // A select that was used last would take the first letters as a choice, such as "Never ask". A space opens it.
-      if (key !== " " && document.activeElement instanceof HTMLSelectElement) field.current?.focus();
+      // A select would take the first letters as a choice, such as "Never ask". A space opens it, or scrolls the chat.
+      if (key !== " " && document.activeElement?.matches(TAKES_NO_TEXT)) field.current?.focus();
       else focus();
     };
     window.addEventListener("focus", focus);

@@ -1,3 +1,4 @@
+import { revealHiddenText } from "@shared/values/reveal-hidden-text";
 import type { LearnedSkill } from "@/lib/records/skill";
 import { Banner, Button, Dialog, ErrorLine } from "@/ui";
 import { SourceText } from "../section-parts";
@@ -52,7 +53,7 @@ export function SkillReviewDialog({ skill, text, error, isBusy, onClose, onEnabl
 function SkillText({ skill, text }: Omit<SkillDialogProps, "onClose">) {
   return (
     <SourceText label={`Full SKILL.md for ${skill.name}`} className="max-h-[50dvh]">
-      {text}
+      {revealHiddenText(text)}
     </SourceText>
   );
 }

@@ -1,6 +1,8 @@
 // @vitest-environment happy-dom
 import { act, type ReactNode } from "react";
 import { expect, test } from "vitest";
+import { noteAttachment } from "@/lib/attachments/note";
+import { composeRequestText } from "@/lib/attachments/request-text";
 import { keepInput } from "@/lib/drafts/kept-input";
 import { type AppStore, createAppStore } from "@/store/app-store";
 import { fakeBot, fakeTask, fakeText, installFakeBackend } from "@/store/fake-backend";
@@ -9,6 +11,7 @@ import { button, renderPage } from "@/ui/test-page";
 import { type ChatThread, ChatThreadContext } from "../chat-thread";
 import { MessageRow } from "../rows/message-row";
 import { ActionButtons } from "./action-buttons";
+import { branchPrompt } from "./branch-prompt";
 import { UserMessage } from "./user-message";
 
 const THREAD: ChatThread = {
@@ -43,6 +46,44 @@ test("on the phone, a message with only a picture shows what it replies to, and 
   const picture = document.querySelector("figure");
   await act(async () => picture?.dispatchEvent(new MouseEvent("contextmenu", { bubbles: true })));
   expect(button("Reply")).toBeDefined();
+  await unmount();
+});
+
+const LONG = `${"word ".repeat(500)}\n`.repeat(2);
+const commentOn = (quote: string, comment: string) => noteAttachment({ source: "the reply", quote, comment });
+const shortComments = Array.from({ length: 9 }, (_, index) => commentOn("a short passage", `Comment ${index}`));
+
+test.each([
+  {
+    sent: "comments on long passages",
+    text: composeRequestText("Two things:", [commentOn(LONG, "Why?"), commentOn(LONG, "Be brief")]),
+    words: ["Two things:", "Why?", "Be brief"],
+  },
+  {
+    sent: "many comments on short passages",
+    text: composeRequestText("", shortComments),
+    words: shortComments.map(({ comment }) => comment),
+    isComplete: true,
+  },
+  {
+    sent: "a branch of a conversation",
+    text: `${branchPrompt([fakeText("m0", { text: LONG })], "m0")}Be brief`,
+    words: ["</earlier>", "Be brief"],
+  },
+])("the user's own words are visible in $sent", async ({ text, words, isComplete = false }) => {
+  installFakeBackend();
+  const message = fakeText("m1", { role: "user", text });
+  const { unmount } = await renderInThread(createAppStore(), <UserMessage message={message} />);
+  const shownText = () => {
+    const bubble = document.querySelector(".bubble-user")?.cloneNode(true) as Element;
+    for (const hidden of bubble.querySelectorAll("[hidden]")) hidden.remove();
+    return bubble.textContent;
+  };
+  for (const part of words) expect(shownText()).toContain(part);
+  expect(shownText()?.includes(text)).toBe(isComplete);
+  expect(document.querySelector("[aria-expanded]") === null).toBe(isComplete);
+  if (!isComplete) await act(async () => button("Show full message").click());
+  expect(shownText()).toContain(text);
   await unmount();
 });
 

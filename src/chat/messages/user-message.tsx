@@ -4,6 +4,7 @@ import { Check } from "lucide-react";
 import { useState } from "react";
 import { extractAttachmentTags } from "@/lib/attachments/attachment-tags";
 import { withoutPromptMarks } from "@/lib/attachments/paste";
+import { splitAtQuotes } from "@/lib/attachments/request-text";
 import { isRemoteClient } from "@/lib/bridge/bridge";
 import { translate } from "@/lib/language/translate";
 import type { TextMessage } from "@/lib/records/message";
@@ -112,29 +113,39 @@ const USER_COLLAPSE_LINES = 8;
 /** The number of characters rendered while collapsed; always more than fits. */
 const COLLAPSED_TEXT = 3000;
 
+function isLong(text: string): boolean {
+  return text.length > USER_COLLAPSE_CHARS || text.split("\n", USER_COLLAPSE_LINES + 1).length > USER_COLLAPSE_LINES;
+}
+
+/**
+ * A message's text, collapsed if it is long. Quotes are shortened, so that what the user has written about them stays
+ * visible. The text is cut off only if the user's own words are long.
+ */
 function CollapsingText({ messageId, text }: { readonly messageId: string; readonly text: string }) {
-  const { peers, group } = useChatThread();
   const { isOpen: isExpanded = false, setOpen } = useExpandedState(messageId);
-  const isLong =
-    text.length > USER_COLLAPSE_CHARS || text.split("\n", USER_COLLAPSE_LINES + 1).length > USER_COLLAPSE_LINES;
-  const isCollapsed = isLong && !isExpanded;
+  const parts = splitAtQuotes(text);
+  const isCutOff = parts.some((part, index) => index % 3 === 0 && isLong(part.trim()));
+  const hasLongQuote = parts.some((part, index) => index % 3 === 2 && part !== "");
+  const canCollapse = isCutOff || (hasLongQuote && isLong(text));
+  const isCollapsed = canCollapse && !isExpanded;
   return (
     <>
       <div
         className={classNames(
           "whitespace-pre-wrap",
-          isCollapsed && "max-h-46 overflow-hidden [mask-image:linear-gradient(black_60%,transparent)]",
+          isCollapsed && isCutOff && "max-h-46 overflow-hidden [mask-image:linear-gradient(black_60%,transparent)]",
         )}
       >
-        <LinkedMentionText
-          text={isCollapsed ? text.slice(0, COLLAPSED_TEXT) : text}
-          peers={peers}
-          everyone={group !== undefined}
-        />
-        {/* Hidden, so that it needs no layout until `copy-rich-text.ts` copies it. */}
-        {isCollapsed && <span hidden>{text.slice(COLLAPSED_TEXT)}</span>}
+        {isCollapsed ? (
+          parts.map((part, index) => (
+            // biome-ignore lint/suspicious/noArrayIndexKey: a sent text never changes
+            <TextStart key={index} text={part} length={index % 3 === 2 ? 0 : COLLAPSED_TEXT} />
+          ))
+        ) : (
+          <TextStart text={text} length={text.length} />
+        )}
       </div>
-      {isLong && (
+      {canCollapse && (
         <button
           type="button"
           aria-expanded={isExpanded}
@@ -143,6 +154,23 @@ function CollapsingText({ messageId, text }: { readonly messageId: string; reado
         >
           {translate(isExpanded ? "chat.showLess" : "chat.showFull")}
         </button>
+      )}
+    </>
+  );
+}
+
+/** Shows the first `length` characters of a text. The rest is only copied. */
+function TextStart({ text, length }: { readonly text: string; readonly length: number }) {
+  const { peers, group } = useChatThread();
+  return (
+    <>
+      <LinkedMentionText text={text.slice(0, length)} peers={peers} everyone={group !== undefined} />
+      {text.length > length && (
+        <>
+          <span className="select-none">…</span>
+          {/* Hidden, so that it needs no layout until `copy-rich-text.ts` copies it. */}
+          <span hidden>{text.slice(length)}</span>
+        </>
       )}
     </>
   );

@@ -30,6 +30,16 @@ export function ownWords(requestText: string): string {
   return ["earlier", "transcript"].reduce(withoutElement, typed);
 }
 
+/**
+ * Splits a message at its quotes: the passages on which it comments, and the conversation before a branch. Returns the
+ * user's own words, the beginning of the first quote, its rest, the user's words about it, and so on.
+ */
+export function splitAtQuotes(text: string): readonly string[] {
+  return text.split(
+    /(^(?:💬 .*:\n> |<earlier>\n).{0,100})((?<=^<earlier>\n.*)[\s\S]*?(?=\n<\/earlier>)|.*(?:\n> .*)*)/mu,
+  );
+}
+
 function withoutElement(text: string, tag: string): string {
   const start = text.indexOf(`<${tag}>\n`);
   const end = text.lastIndexOf(`\n</${tag}>`);

@@ -1,4 +1,5 @@
 import { z } from "zod";
+import { indentTagLines } from "@/lib/attachments/attachment-tags";
 import type { ShowTheme } from "./show-theme";
 
 export const HTML_SHOW_CHANNEL = "orvane-html-show";
@@ -22,7 +23,8 @@ const messageSchema = z.discriminatedUnion("type", [
     text: z
       .string()
       .max(MAX_PROMPT_LENGTH)
-      .transform((text) => text.trim())
+      // With an attachment tag, the page could get a file that the user has attached for another bot.
+      .transform((text) => indentTagLines(text.trim()))
       .pipe(z.string().min(1)),
   }),
 ]);
