@@ -9,7 +9,7 @@ import {
   outerSizeOf,
 } from "../canvas/measure";
 import { findNestedInstanceKey } from "../model/components/copy-ids";
-import type { Axis, Dimension } from "../model/geometry";
+import { type Axis, type Dimension, wholePosition } from "../model/geometry";
 import { findNode, findParent, setNodeStyle, updateNode } from "../model/layer-tree";
 import { axisExtent, constraintOf, constraintOffsets } from "../model/layout/constraints";
 import { type Alignment, FLEX_KEYWORDS } from "../model/layout/flex";
@@ -73,7 +73,7 @@ export function alignLayer(session: DesignSession, boardId: string, layerId: str
   const measured = isAbsolute(node) && measureLayer(boardId, layerId);
   if (measured) {
     const { size, parentSize } = axisExtent(measured, axis);
-    const position = Math.round((parentSize - size) * SHARE_OF_FREE_SPACE[alignment]);
+    const position = wholePosition((parentSize - size) * SHARE_OF_FREE_SPACE[alignment], size, parentSize);
     restyle(
       node,
       constraintOffsets(node.style, axis, constraintOf(node.style, axis), position, size, parentSize, true),
