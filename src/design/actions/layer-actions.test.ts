@@ -415,6 +415,20 @@ test("texts that are pasted onto a drawn background are not hidden by it", async
   expect(positions).toEqual(["absolute", "relative", "relative"]); // CSS paints layers without a position first.
 });
 
+test("in a drawn frame, pasted layers are not hidden by the card below the selected title", async () => {
+  const drawn = { position: "absolute", left: "9px", top: "9px" };
+  const panel = frame("panel", [text("title", drawn), frame("card", [], drawn)]);
+  ({ session } = await openTestDesign({ home: frame("root", [frame("row", [text("badge", drawn)]), panel]) }));
+  await navigator.clipboard.writeText("Hello");
+  selectLayers("title");
+  await pasteClipboard(session);
+  selectLayers("badge");
+  await copySelection(session);
+  selectLayers("title");
+  await pasteClipboard(session);
+  expect(childIds("panel")).toEqual(["title", "card", "text", "badge-2"]);
+});
+
 test("on an artboard with a title, pasted texts and added pictures are not hidden by a drawn card", async () => {
   const card = frame("card", [], { position: "absolute", left: "64px", top: "180px" });
   ({ session } = await openTestDesign({ home: frame("root", [text("title"), card], { display: "flex" }) }));
