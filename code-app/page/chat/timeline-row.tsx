@@ -23,8 +23,15 @@ export const TimelineRow = memo(function TimelineRow({
     case "user_message":
       return <UserMessage {...item} />;
     case "assistant_message":
-      // The key replaces the element once the text is complete, so that screen readers announce it.
-      return <AgentMessage key={String(isLive)} text={item.text} agentId={isLive ? undefined : agentId} />;
+      return (
+        <AgentMessage
+          // The key replaces the element once the text is complete, so that screen readers announce it. Text that the
+          // user has selected stays, because it would be deselected.
+          key={String(isLive || getSelection()?.isCollapsed === false)}
+          text={item.text}
+          agentId={isLive ? undefined : agentId}
+        />
+      );
     case "reasoning":
       return (
         <p aria-live="off" className={isLive ? "shimmering w-fit" : "text-ink-secondary"}>

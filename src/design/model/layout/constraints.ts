@@ -69,8 +69,18 @@ function centerTranslate(style: DesignStyle, axis: Axis, isOn: boolean): StylePa
   if (isOn === isCenteredOnOffset(style, axis)) return {};
   const next = { ...translateOf(style), [axis]: isOn ? HALF_BACK : "0" };
   const { x, y } = next;
-  if (y !== "0") return { translate: `${x} ${y}` };
-  return { translate: x === "0" ? null : x };
+  const margin = axis === "x" ? centeringMargin(style, isOn) : {};
+  if (y !== "0") return { ...margin, translate: `${x} ${y}` };
+  return { ...margin, translate: x === "0" ? null : x };
+}
+
+/**
+ * A layer that starts in the middle of its parent has only half of the width for its content, so that longer texts
+ * would break into lines. A negative margin gives it the full width.
+ */
+export function centeringMargin(style: DesignStyle, isOn: boolean): StylePatch {
+  if (isOn) return { "margin-right": HALF_BACK };
+  return style["margin-right"] === HALF_BACK ? { "margin-right": null } : {};
 }
 
 /** Returns the position of a layer of this size in its parent. */
