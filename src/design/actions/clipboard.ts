@@ -175,8 +175,8 @@ const PASTE_EVENT_TIMEOUT_MS = 100;
 
 /**
  * Pastes into the selected board, or else into the first board of the page. Copied boards stay boards. They become
- * layers only if a layer is selected, or another board of the design from which they were copied. `files` are the
- * copied files, if there are any.
+ * layers only if the user has selected a layer or another board since. In another design, they always stay boards: what
+ * is selected there is usually what was pasted last. `files` are the copied files, if there are any.
  */
 export async function pasteClipboard(session: DesignSession, files: readonly File[] = []): Promise<void> {
   const hasMovedOn = trackMovingOn(session);
@@ -202,7 +202,7 @@ export async function pasteClipboard(session: DesignSession, files: readonly Fil
   const copied = foreign ?? (clipboard && !hasImages && isOnClipboard(clipboard, text) ? clipboard : null);
   const picture = copied ? undefined : await (hasImages ? saveAsLayers(session, images) : svgAsPicture(session, text));
   const { selection } = session.editor.get();
-  if (copied?.kind === "boards" && !hasOtherPasteTarget(selection, copied.boards, foreign !== undefined)) {
+  if (copied?.kind === "boards" && (foreign || !hasOtherPasteTarget(selection, copied.boards))) {
     pastedIds = [...pastedIds, ...insertBoards(session, copied.boards)];
     return;
   }
@@ -459,15 +459,10 @@ function updateRefsToPastedMains(artboards: BoardTrees, copied: DesignClipboard 
   }, artboards);
 }
 
-function hasOtherPasteTarget(
-  selection: DesignSelection | null,
-  boards: readonly BoardCopy[],
-  areForeign: boolean,
-): boolean {
+function hasOtherPasteTarget(selection: DesignSelection | null, boards: readonly BoardCopy[]): boolean {
   if (!selection) return false;
   const isCopied = (id: string) => pastedIds.includes(id) || boards.some(({ entry }) => entry.id === id);
-  // After a paste into another design, the pasted board is selected. The next copied board must not land inside it.
-  return selection.nodes.length > 0 || (!areForeign && !selectedBoardIds(selection).every(isCopied));
+  return selection.nodes.length > 0 || !selectedBoardIds(selection).every(isCopied);
 }
 
 /** Returns the layers to paste. A copied board becomes a frame of the same size. */
