@@ -209,6 +209,10 @@ test("a layer that fits its content does not break into two lines at the right e
   await expectOneLineAt("99px");
   await section("Layout").choose("↔", "Center");
   await expectOneLineAt("calc(50% + 49.19px)");
+  await page.keyboard.press("ControlOrMeta+x");
+  await page.keyboard.press("ControlOrMeta+v"); // On the board, it is no longer centred.
+  await expectOneLineAt("139px");
+  await expectSavedStyle("label").not.toHaveProperty("translate");
   await layer(page, "link").click({ position: { x: 8, y: 8 } });
   await section("Layout").click("Absolute position", "switch");
   await expectOneLineAt("99px", "link");

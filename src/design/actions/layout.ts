@@ -1,6 +1,6 @@
 import type { DesignNode } from "@shared/design/types";
 import {
-  boxInFrame,
+  boxesInFrame,
   findLayerElement,
   gapsOf,
   innerSizeOf,
@@ -157,11 +157,11 @@ export function setSizeMode(
 export function sizeContextOf(boardId: string, tree: DesignNode | undefined, layerId: string): SizeContext {
   const { node, parent } = findLayerWithParents(tree, layerId);
   const measured = measureLayer(boardId, layerId);
-  const [element, root] = [findLayerElement(boardId, layerId), findLayerElement(boardId, tree?.id ?? "")];
+  const root = findLayerElement(boardId, tree?.id ?? "");
   return {
     frame: parent,
     isOnBoard: parent === tree,
-    box: element && root ? boxInFrame(element, root) : undefined,
+    box: node && root ? boxesInFrame(boardId, [node], root).get(layerId) : undefined,
     givenSize: node && parent && measured ? sizeFromFrame(node, parent, measured) : {},
     isFit: Boolean(node && isFitInWidth(node, parent)),
   };
