@@ -175,9 +175,12 @@ test("text boxes and Japanese text show once, and tables of documents and slides
     return `<AlternateContent><Choice>${box}</Choice><Fallback>${box}</Fallback></AlternateContent>`;
   };
   const boxes = textBox("Phone", "Mail") + textBox("Skills");
-  await openFile("cv.docx", zip({ "word/document.xml": `<d><p><r><t>Ada</t>${boxes}</r></p><p><t>Work</t></p></d>` }));
-  await page.getByText("Work").waitFor();
-  expect(await page.locator("article > *").allTextContents()).toEqual(["Ada", "Phone", "Mail", "Skills", "Work"]);
+  const work = "<r><t>Part</t><noBreakHyphen/><t>time work</t></r>";
+  const body = `<p><moveFrom>${work}</moveFrom></p><p><r><t>Ada</t>${boxes}</r></p><p><moveTo>${work}</moveTo></p>`;
+  await openFile("cv.docx", zip({ "word/document.xml": `<d>${body}</d>` }));
+  await page.getByText("Ada", { exact: true }).waitFor();
+  const shown = ["Ada", "Phone", "Mail", "Skills", "Part-time work"];
+  expect(await page.locator("article > *").allTextContents()).toEqual(shown);
 
   await openFile(
     "tokyo.xlsx",

@@ -137,6 +137,7 @@ trailer<</Root 1 0 R>>`;
       }, keyCode);
     expect(await isLeftToBrowser("T".charCodeAt(0))).toBe(false);
     expect(await isLeftToBrowser("C".charCodeAt(0))).toBe(true);
+    expect(await page.evaluate(() => history.length)).toBe(1); // Back has no page to go to.
 
     const tools = await page.context().newCDPSession(page);
     const { targetId } = await tools.send("Target.createTarget", { url: "chrome://version", newWindow: true });

@@ -2,6 +2,7 @@ import { setTimeout as sleep } from "node:timers/promises";
 import { ignored } from "@shared/errors/ignored";
 import type { BridgePlan } from "./bridge-plan";
 import type { Browser } from "./browser";
+import { clearHistoryAfterLoads } from "./clear-history";
 import { guardClose, PAGE_OBJECTS } from "./close-guard";
 import { type ConsoleLine, listenToConsole } from "./console-lines";
 import type { WindowBounds } from "./devtools-protocol";
@@ -276,6 +277,7 @@ export class AppWindow {
     devtools.on("Page.loadEventFired", (_event, session) => {
       if (session === this.session) events.documentLoaded();
     });
+    clearHistoryAfterLoads(devtools, this.session);
     listenToConsole(devtools, this.session, events.consoleLine);
   }
 }

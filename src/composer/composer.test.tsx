@@ -164,12 +164,13 @@ test("the drop hint disappears when the files leave the window, even if the elem
   await renderRoom({});
   const [first, second] = [document.createElement("p"), document.createElement("p")];
   document.body.append(first, second);
-  const drag = (type: string, target: Element) =>
-    act(async () => {
-      target.dispatchEvent(Object.assign(new Event(type, { bubbles: true }), { dataTransfer: { types: ["Files"] } }));
-    });
+  const drag = async (type: string, target: Element) => {
+    const event = new Event(type, { bubbles: true, cancelable: true });
+    await act(async () => void target.dispatchEvent(Object.assign(event, { dataTransfer: { types: ["Files"] } })));
+    return event.defaultPrevented;
+  };
   const hasHint = () => document.body.textContent.includes("Drop here to attach");
-  await drag("dragenter", first);
+  expect(await drag("dragenter", first)).toBe(true); // Browsers would ignore files that are released at once.
   first.remove(); // so the browser fires no dragleave on it
   await drag("dragenter", second);
   await drag("dragenter", document.body);

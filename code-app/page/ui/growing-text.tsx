@@ -1,9 +1,6 @@
 import { type ComponentProps, useLayoutEffect, useRef } from "react";
 
-/**
- * Preformatted text that grows at its end. It changes only the end of its text node, because React would replace the
- * whole text and thereby clear the user's selection.
- */
+/** Preformatted text that grows at its end. React would replace the whole text and thereby clear the user's selection. */
 export function GrowingText({
   text,
   ...preProps
@@ -11,11 +8,16 @@ export function GrowingText({
   const pre = useRef<HTMLPreElement>(null);
   useLayoutEffect(() => {
     const node = pre.current?.firstChild;
-    if (!(node instanceof Text)) return pre.current?.append(text);
-    const shown = node.data;
-    let kept = 0;
-    while (kept < shown.length && shown[kept] === text[kept]) kept++;
-    node.replaceData(kept, shown.length - kept, text.slice(kept));
+    if (node instanceof Text) updateText(node, text);
+    else pre.current?.append(text);
   }, [text]);
   return <pre ref={pre} {...preProps} />;
+}
+
+/** Changes a text node only from the first character that differs, so that a selection before it stays. */
+export function updateText(node: Text, text: string): void {
+  const shown = node.data;
+  let kept = 0;
+  while (kept < shown.length && shown[kept] === text[kept]) kept++;
+  node.replaceData(kept, shown.length - kept, text.slice(kept));
 }

@@ -7,6 +7,7 @@ import { micromark } from "micromark";
 import { type MouseEvent, useEffect, useLayoutEffect, useRef, useState } from "react";
 import { host } from "../state/host";
 import { requireDaemon, runAction } from "../state/store";
+import { updateText } from "./growing-text";
 
 export function UserMessage({ text, files = [] }: { readonly text: string; readonly files?: readonly string[] }) {
   return (
@@ -44,7 +45,7 @@ export function AgentMessage({ text, agentId }: AgentMessageProps) {
   return (
     <div
       ref={message}
-      // While the reply streams in, each update replaces its last paragraph, and screen readers would read it again.
+      // While the reply streams in, screen readers would read its last paragraph again with each update.
       aria-live={agentId ? undefined : "off"}
       className="markdown text-lg"
       onClickCapture={openLinkOutside}
@@ -56,19 +57,36 @@ export function AgentMessage({ text, agentId }: AgentMessageProps) {
   );
 }
 
-/**
- * Replaces an element's content from the first node that differs. While a reply streams in, the user can thus select
- * text and click links in the part before.
- */
 function updateHtml(element: HTMLElement, html: string): void {
   const template = document.createElement("template");
   template.innerHTML = html; // Safe, because micromark escapes raw HTML and drops unsafe link schemes.
-  const next = [...template.content.childNodes];
+  updateChildren(element, template.content);
+}
+
+/**
+ * Changes an element's content only from the first place that differs, also inside a list, a table or code. While a
+ * reply streams in, the user can thus select text and click links in the part before.
+ */
+function updateChildren(element: Element, updated: ParentNode): void {
+  const next = [...updated.childNodes];
   const shown = [...element.childNodes];
   let kept = 0;
   while (kept < shown.length && shown[kept]?.isEqualNode(next[kept] ?? null)) kept++;
+  const [first, second] = [shown[kept], next[kept]];
+  if (first instanceof Text && second instanceof Text) {
+    updateText(first, second.data);
+    kept++;
+  } else if (first instanceof Element && second instanceof Element && hasSameTag(first, second)) {
+    updateChildren(first, second);
+    kept++;
+  }
   for (const node of shown.slice(kept)) node.remove();
   element.append(...next.slice(kept));
+}
+
+/** Whether two elements have the same name and attributes. */
+function hasSameTag(first: Element, second: Element): boolean {
+  return first.cloneNode().isEqualNode(second.cloneNode());
 }
 
 function renderHtml(source: string): string {

@@ -2,6 +2,7 @@ import { randomBytes } from "node:crypto";
 import { ignored } from "@shared/errors/ignored";
 import type { AppWindow, Rectangle } from "../app-window";
 import type { Browser } from "../browser";
+import { clearHistoryAfterLoads } from "../clear-history";
 import { type EmbeddedOptions, EmbeddedPage } from "./embedded-page";
 import { addFrame } from "./in-embedded-page";
 
@@ -120,13 +121,7 @@ export class EmbeddedApplication {
       });
     });
     const { sessionId } = await devtools.send("Target.attachToTarget", { targetId, flatten: true });
-    // Clear the history after each load. The browser's Back would otherwise lead to the empty page with which the
-    // window opened.
-    const unsubscribe = devtools.on("Page.domContentEventFired", (_event, from) => {
-      if (from !== sessionId) return;
-      devtools.send("Page.resetNavigationHistory", {}, sessionId).catch(ignored("the window is closed"));
-    });
-    closed.then(unsubscribe);
+    closed.then(clearHistoryAfterLoads(devtools, sessionId));
     await page.attach(sessionId, targetId);
     await devtools.send("Page.navigate", { url: this.#origin + route }, sessionId);
     const bringForward = async () => {

@@ -5,7 +5,9 @@ import type { Nodes } from "mdast";
 import { fromMarkdown } from "mdast-util-from-markdown";
 import { micromark } from "micromark";
 import { expect, test } from "vitest";
+import { noteAttachment } from "@/lib/attachments/note";
 import { pasteBlock } from "@/lib/attachments/paste";
+import { composeRequestText } from "@/lib/attachments/request-text";
 import type { ChatMessage } from "@/lib/records/message";
 import { fakeText } from "@/store/fake-records";
 import { collectRunReplay } from "../replay/run-replay";
@@ -79,6 +81,16 @@ test("footnotes and links with the same label keep the meaning that they have in
     );
     expect(html).toContain(`Note of ${name} <a href`);
   }
+});
+
+test("the user's comment on a passage is not part of the quoted passage", () => {
+  const comments = ["Why?", "Be brief"].map((comment) =>
+    noteAttachment({ source: "the reply", quote: "a\nb", comment }),
+  );
+  const messages = [fakeText("1", { ...row, role: "user", text: composeRequestText("", comments) })];
+  const { children } = fromMarkdown(buildThreadMarkdown({ title: "Tea", messages }));
+  const texts = children.filter(({ type }) => type === "paragraph" || type === "blockquote").map(plainText);
+  expect(texts.slice(1)).toEqual(["💬 On the reply:", "a\nb", "Why?", "💬 On the reply:", "a\nb", "Be brief"]);
 });
 
 test("an export of only the newest messages says so", () => {

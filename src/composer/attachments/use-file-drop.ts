@@ -13,6 +13,9 @@ export function useFileDrop(onDrop: (files: readonly File[]) => void): boolean {
     let entered: EventTarget | null = null;
     const handleDragEnter = (event: DragEvent) => {
       if (!carriesFiles(event)) return;
+      // Accept the files here too. If the user releases them on an element before its first dragover, the browser would
+      // otherwise fire neither drop nor dragleave, and the hint would stay.
+      event.preventDefault();
       entered = event.target;
       setDragging(true);
     };

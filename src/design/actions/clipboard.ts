@@ -175,8 +175,8 @@ const PASTE_EVENT_TIMEOUT_MS = 100;
 
 /**
  * Pastes into the selected board, or else into the first board of the page. Copied boards stay boards. They become
- * layers only if a layer is selected, or another board of the design from which they were copied. `files` are the
- * copied files, if there are any.
+ * layers only if the user has selected a layer or another board since. In another design, they always stay boards: what
+ * is selected there is usually what was pasted last. `files` are the copied files, if there are any.
  */
 export async function pasteClipboard(session: DesignSession, files: readonly File[] = []): Promise<void> {
   const hasMovedOn = trackMovingOn(session);
@@ -202,7 +202,7 @@ export async function pasteClipboard(session: DesignSession, files: readonly Fil
   const copied = foreign ?? (clipboard && !hasImages && isOnClipboard(clipboard, text) ? clipboard : null);
   const picture = copied ? undefined : await (hasImages ? saveAsLayers(session, images) : svgAsPicture(session, text));
   const { selection } = session.editor.get();
-  if (copied?.kind === "boards" && !hasOtherPasteTarget(selection, copied.boards, foreign !== undefined)) {
+  if (copied?.kind === "boards" && (foreign || !hasOtherPasteTarget(selection, copied.boards))) {
     pastedIds = [...pastedIds, ...insertBoards(session, copied.boards)];
     return;
   }
@@ -229,9 +229,8 @@ export async function pasteClipboard(session: DesignSession, files: readonly Fil
   const contexts = copied?.kind === "layers" ? copied.sizeContexts : [];
   const formerBoard = copied?.kind === "layers" ? copied.board : undefined;
   const textStyle = inheritedTextStyle(nodesOnPath(tree, parent.id));
-  // Layers that come from this frame's flow are pasted into it again, so that a cut layer returns to its place.
-  const wereInFlow = formerBoard === board && contexts.some(({ frame }) => frame?.id === parent.id);
-  const places = parent === tree ? placesOnBoard(board, tree, source, contexts, wereInFlow) : [];
+  const areFromFrame = formerBoard === board && contexts.some(({ frame }) => frame?.id === parent.id);
+  const places = parent === tree ? placesOnBoard(board, tree, source, contexts, areFromFrame) : [];
   const placed = copies.map((copy, number) => {
     const context = contexts[number];
     const formerTextStyle = copied?.kind === "boards" ? inheritedTextStyle([]) : copied?.textStyles[number];
@@ -251,10 +250,9 @@ export async function pasteClipboard(session: DesignSession, files: readonly Fil
   const keepsPlaceInFrame = placed.some((layer, number) => isAbsolute(layer) && wasPlacedInFrame(contexts[number]));
   const makesRelative = keepsPlaceInFrame && shouldBecomeRelative(board, tree, parent);
   const layers = visibleIn(board, tree, parent, placed, makesRelative);
-  // Right above a selected title, new layers could be hidden by a card that was drawn later. Copies of the board's own
-  // layers stay there if they keep their X and Y.
-  const isNewThere = formerBoard !== board || places.some((at) => at !== undefined);
-  const goesOnTop = isNewThere && layers.every(isAbsolute);
+  // Right above a selected title, layers from elsewhere could be hidden by a card that was drawn later. In a flow, the
+  // order also determines the position, so they follow the selected layer there.
+  const goesOnTop = !areFromFrame && (layers.every(isAbsolute) || (parent.children ?? []).every(isAbsolute));
   const above = goesOnTop ? indexBelowNextMask(parent, index) : index;
   const place = indexOutsideMasks(board, parent, above, layers);
   const isPasted = commitUnlessSelfNested(session, board, (snapshot) => {
@@ -322,7 +320,7 @@ function placesOnBoard(
   root: DesignNode,
   layers: readonly DesignNode[],
   contexts: readonly SizeContext[],
-  wereInFlow: boolean,
+  areFromBoard: boolean,
 ): readonly (Point | undefined)[] {
   const element = findLayerElement(board, root.id);
   if (!element) return [];
@@ -330,7 +328,8 @@ function placesOnBoard(
   const bounds = boundsOfBoxes(contexts.flatMap(({ box }) => box ?? []));
   // Cards from a row that is wider than the board go below each other, in the flow.
   const isRowTooWide = layers.length > 1 && (!bounds || bounds.width > area.width);
-  const leavesFlow = isDrawnBoard(root) && !wereInFlow && !isRowTooWide;
+  // A layer that was cut from the board's flow returns to it.
+  const leavesFlow = isDrawnBoard(root) && !areFromBoard && !isRowTooWide;
   if (bounds) {
     const isVisible = boxesMeet(bounds, area);
     const boxes = layers.map((layer, index) => {
@@ -460,15 +459,10 @@ function updateRefsToPastedMains(artboards: BoardTrees, copied: DesignClipboard 
   }, artboards);
 }
 
-function hasOtherPasteTarget(
-  selection: DesignSelection | null,
-  boards: readonly BoardCopy[],
-  areForeign: boolean,
-): boolean {
+function hasOtherPasteTarget(selection: DesignSelection | null, boards: readonly BoardCopy[]): boolean {
   if (!selection) return false;
   const isCopied = (id: string) => pastedIds.includes(id) || boards.some(({ entry }) => entry.id === id);
-  // After a paste into another design, the pasted board is selected. The next copied board must not land inside it.
-  return selection.nodes.length > 0 || (!areForeign && !selectedBoardIds(selection).every(isCopied));
+  return selection.nodes.length > 0 || !selectedBoardIds(selection).every(isCopied);
 }
 
 /** Returns the layers to paste. A copied board becomes a frame of the same size. */

@@ -336,6 +336,7 @@ test("artboards are pasted as artboards, also repeatedly and into another design
   selectLayers("card");
   await pasteOnCanvas(session);
   await copySelection(from);
+  selectLayers("card"); // still selected from an earlier paste, for example
   await pasteClipboard(session);
   expect(pages().map(({ length }, index) => length - (before[index] ?? 0))).toEqual([4, 4]);
   for (const [index, { document }] of [from, session].entries()) {
@@ -413,6 +414,20 @@ test("texts that are pasted onto a drawn background are not hidden by it", async
   }
   const positions = layer("card")?.children?.map(({ style }) => style.position);
   expect(positions).toEqual(["absolute", "relative", "relative"]); // CSS paints layers without a position first.
+});
+
+test("in a drawn frame, pasted layers are not hidden by the card below the selected title", async () => {
+  const drawn = { position: "absolute", left: "9px", top: "9px" };
+  const panel = frame("panel", [text("title", drawn), frame("card", [], drawn)]);
+  ({ session } = await openTestDesign({ home: frame("root", [frame("row", [text("badge", drawn)]), panel]) }));
+  await navigator.clipboard.writeText("Hello");
+  selectLayers("title");
+  await pasteClipboard(session);
+  selectLayers("badge");
+  await copySelection(session);
+  selectLayers("title");
+  await pasteClipboard(session);
+  expect(childIds("panel")).toEqual(["title", "card", "text", "badge-2"]);
 });
 
 test("on an artboard with a title, pasted texts and added pictures are not hidden by a drawn card", async () => {

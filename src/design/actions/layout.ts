@@ -9,7 +9,7 @@ import {
   outerSizeOf,
 } from "../canvas/measure";
 import { findNestedInstanceKey } from "../model/components/copy-ids";
-import type { Axis, Dimension } from "../model/geometry";
+import { type Axis, type Dimension, wholePosition } from "../model/geometry";
 import { findNode, findParent, setNodeStyle, updateNode } from "../model/layer-tree";
 import { axisExtent, constraintOf, constraintOffsets } from "../model/layout/constraints";
 import { type Alignment, FLEX_KEYWORDS } from "../model/layout/flex";
@@ -73,7 +73,7 @@ export function alignLayer(session: DesignSession, boardId: string, layerId: str
   const measured = isAbsolute(node) && measureLayer(boardId, layerId);
   if (measured) {
     const { size, parentSize } = axisExtent(measured, axis);
-    const position = Math.round((parentSize - size) * SHARE_OF_FREE_SPACE[alignment]);
+    const position = wholePosition((parentSize - size) * SHARE_OF_FREE_SPACE[alignment], size, parentSize);
     restyle(
       node,
       constraintOffsets(node.style, axis, constraintOf(node.style, axis), position, size, parentSize, true),
@@ -90,7 +90,6 @@ export function setAbsolutePosition(session: DesignSession, boardId: string, lay
   const element = findLayerElement(boardId, layerId);
   // Measure relative to the parent, which this change turns into the layer's positioning parent.
   const measured = (element?.parentElement && measureElement(element, element.parentElement)) ?? undefined;
-  const { x, y } = measured ?? { x: 0, y: 0 };
   function updatePosition(tree: DesignNode): DesignNode {
     const { node, parent } = findLayerWithParents(tree, layerId);
     if (!node || !parent) return tree;
@@ -102,7 +101,9 @@ export function setAbsolutePosition(session: DesignSession, boardId: string, lay
         [layerId],
       );
     }
-    const patch = absolutePositionPatch(tree, layerId, { x: Math.round(x), y: Math.round(y) });
+    const { x = 0, y = 0, width = 0, parentWidth = 0 } = measured ?? {};
+    const at = { x: wholePosition(x, width, parentWidth), y: Math.round(y) };
+    const patch = absolutePositionPatch(tree, layerId, at);
     const size = measured ? sizeGivenByParent(node, parent, measured) : {};
     const inParent = patch.parent ? setNodeStyle(tree, patch.parent.id, patch.parent.patch) : tree;
     return setNodeStyle(inParent, layerId, { ...patch.node, ...size });

@@ -78,6 +78,16 @@ export function roundBox(box: Box): Box {
   };
 }
 
+/**
+ * Rounds the position of a box in its parent, but not past the parent's end. A text that is as wide as its words would
+ * have less space there, and break into two lines.
+ */
+export function wholePosition(position: number, size: number, parentSize: number): number {
+  const rounded = roundTo(position, 0);
+  const isOutside = (start: number) => roundTo(start + size - parentSize) > 0;
+  return isOutside(rounded) && !isOutside(position) ? rounded - 1 : rounded;
+}
+
 /** Whether two boxes overlap along an axis. Boxes that only touch do not overlap. */
 export function overlapsOn(a: Box, b: Box, axis: Axis): boolean {
   return a[axis] < endOf(b, axis) && b[axis] < endOf(a, axis);

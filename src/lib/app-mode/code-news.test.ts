@@ -6,7 +6,7 @@ import { shownNotices } from "../notices/notices";
 import { setAppMode } from "./app-mode";
 import { codeNews, followCodeNews } from "./code-news";
 
-test("news of a chat notifies and is marked until code mode shows, and a failure shows as a notice", () => {
+test("news of a chat notifies until code mode shows or a request is answered, and a failure shows as a notice", () => {
   const shown = vi.fn();
   class FakeNotification {
     static permission = "granted";
@@ -17,9 +17,13 @@ test("news of a chat notifies and is marked until code mode shows, and a failure
     }
   }
   let report: (news: CodeNews) => void = () => {};
+  let setWaiting: (count: number) => void = () => {};
   const openLink = vi.fn();
   const code = {
-    onWaiting: () => () => {},
+    onWaiting: (listener: typeof setWaiting) => {
+      setWaiting = listener;
+      return () => {};
+    },
     onNews: (listener: typeof report) => {
       report = listener;
       return () => {};
@@ -41,8 +45,15 @@ test("news of a chat notifies and is marked until code mode shows, and a failure
   expect(notification.close).toHaveBeenCalled();
   expect(codeNews.get().isUnseen).toBe(false);
 
+  report({ link: "orvane-ide://h/s/agent/b", title: "Shed", body: "Waits for you" });
+  const next = shown.mock.lastCall?.[2];
+  setWaiting(1);
+  expect(next.close).not.toHaveBeenCalled();
+  setWaiting(0);
+  expect(next.close).toHaveBeenCalled();
+
   setAppMode("orvane");
   report({ title: "Orvane Code", body: "No answer" });
-  expect(shown).toHaveBeenCalledTimes(1);
+  expect(shown).toHaveBeenCalledTimes(2);
   expect(shownNotices.get().notices).toMatchObject([{ title: "Orvane Code", text: "No answer", isError: true }]);
 });

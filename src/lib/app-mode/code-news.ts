@@ -4,7 +4,7 @@ import { closeThreadNotifications, showThreadNotification } from "@/lib/notifica
 import { Observable } from "@/lib/observable/observable";
 import { currentAppMode, subscribeToAppMode } from "./app-mode";
 
-/** The notification group of code mode. All its notifications close when the user opens code mode. */
+/** The notification group of code mode. Its notifications close together, because the user then looks at code mode. */
 const NOTIFICATION_GROUP = "code";
 
 /** What code mode reports while the user is in another mode. */
@@ -18,7 +18,11 @@ export const codeNews = new Observable<{
 /** Keeps `codeNews` up to date and shows system notifications for code mode. Returns a function that stops both. */
 export function followCodeNews({ onWaiting, onNews, openLink }: CodeBridge): () => void {
   const unsubscribes = [
-    onWaiting((waiting) => codeNews.change({ waiting })),
+    onWaiting((waiting) => {
+      // The user has answered a request, so the notification that announced it is no longer true.
+      if (waiting < codeNews.get().waiting) closeThreadNotifications(NOTIFICATION_GROUP);
+      codeNews.change({ waiting });
+    }),
     onNews(({ link, title, body }) => {
       if (!link) return void showNotice({ title, text: body, isError: true });
       codeNews.change({ isUnseen: currentAppMode() !== "code" });

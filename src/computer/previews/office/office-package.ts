@@ -98,6 +98,7 @@ export function textOf(element: Element): string {
       const { localName, parentElement } = part;
       // `rPh` repeats Japanese text in phonetic script.
       if (localName === "t") return parentElement?.localName === "rPh" ? "" : contentOf(part);
+      if (localName === "noBreakHyphen") return "-";
       // Outside a run, `tab` defines a tab stop.
       return localName === "br" || (localName === "tab" && parentElement?.localName === "r") ? " " : "";
     })

@@ -1,7 +1,6 @@
 import type { DesignNode } from "@shared/design/types";
-import { roundTo } from "@shared/design/values";
 import { pxText } from "../../model/css-values";
-import type { Point } from "../../model/geometry";
+import { type Point, wholePosition } from "../../model/geometry";
 import { applyConstraints, hasConstraints } from "../../model/layout/constraints";
 import { isAbsolute, isLayoutFrame } from "../../model/layout/frame-kinds";
 import { sizeGivenByParent } from "../../model/layout/size-modes";
@@ -20,7 +19,10 @@ export function createLayerMover(node: DesignNode, parent: DesignNode, element: 
   const width = hasPlacedWords ? { width: pxText(Math.ceil(box.width)) } : {};
   const outOfFlow = isAbsolute(node) ? {} : { position: "absolute", ...sizeGivenByParent(node, parent, box), ...width };
   return (delta) => {
-    const at = { x: roundTo(box.x + delta.x, 0), y: roundTo(box.y + delta.y, 0) };
+    const at = {
+      x: wholePosition(box.x + delta.x, box.width, parentSize.width),
+      y: wholePosition(box.y + delta.y, box.height, parentSize.height),
+    };
     if (isAbsolute(node) && hasConstraints(node.style)) {
       return applyConstraints(node.style, { ...box, ...at }, parentSize, true);
     }

@@ -294,6 +294,16 @@ describe("wrapping in flex", () => {
     expect(row.style.padding).toBe("20px 8px 40px 20px"); // The gap of 10.5px is rounded up.
     const label = { id: "label", box: { x: 40, y: 20, width: 65.28, height: 20 } };
     expect(inferFlexLayout([label], { width: 200, height: 60 }).padding).toEqual([20, 94, 20, 40]);
+    const title = { id: "title", box: { x: 0, y: 10, width: 122.43, height: 20 } };
+    const link = { id: "link", box: { x: 446, y: 10, width: 54.25, height: 20 } };
+    // The average gap of 323.57px would be rounded up to more than the frame has.
+    expect(inferFlexLayout([title, link], { width: 500, height: 40 }).gap).toBe(323);
+    expect(inferFlexLayout([title, link], { width: 400, height: 40 }).gap).toBe(324); // The link was already outside.
+    const bar = frame({}, [absoluteFrame("title"), absoluteFrame("link")], "root");
+    const textBoxes = new Map([title, link].map(({ id, box }) => [id, box]));
+    const [wrapper] = wrapInFlex(bar, ["title", "link"], textBoxes, { width: 500, height: 40 }).tree.children ?? [];
+    expect(wrapper?.style).toMatchObject({ gap: "323px" });
+    expect(wrapper?.style).not.toHaveProperty("padding");
     expect(stylesOf(row)).toEqual(inFlow);
     expect(inferFlexLayout([])).toMatchObject({ direction: "column", gap: 0, align: "flex-start" });
   });
