@@ -50,7 +50,7 @@ test("hidden layers leave an empty page", () => {
   expect(code("react", [hidden])).toBe("export default function MyCard() {\n  return (\n    <>\n    </>\n  );\n}\n");
 });
 
-test("a layer takes along what it inherits, unless every page starts with it", () => {
+test("a layer takes along what it inherits", () => {
   const tree = frame("root", [{ id: "inner", children: [{ id: "words", text: "Words" }] }], {
     ...{ font: "italic 20px Lora", color: "red", padding: "4px" },
     "--gap": "3px",
@@ -61,10 +61,10 @@ test("a layer takes along what it inherits, unless every page starts with it", (
     ...{ color: "red", "text-align": "left", "letter-spacing": "normal", font: "italic 20px Lora", "--gap": "3px" },
   });
   expect(code("html", inner?.children ?? [], { inherit })).toContain(
-    '<div style="font: italic 20px Lora; color: red;">Words</div>',
+    '<div style="font: italic 20px Lora; color: red; text-align: left; letter-spacing: normal;">Words</div>',
   );
   expect(code("html", [text("words")], { inherit: undefined })).toContain(
-    '"font-family: Inter, system-ui, sans-serif; line-height: normal;"',
+    '"color: #000000; font-family: Inter, system-ui, sans-serif; font-size: 16px; line-height: normal; text-align: left; letter-spacing: normal;"',
   );
 });
 
@@ -106,7 +106,7 @@ test.each<[CodeFormat, DesignNode, string]>([
   ["react", { ...text("words"), text: "Don't" }, `<div>{"Don't"}</div>`],
   ["react", { ...text("words"), text: "// Notes" }, '<div>{"// Notes"}</div>'],
   ["react", text("clamped", { "-webkit-line-clamp": "2" }), 'WebkitLineClamp: "2"'],
-  ["react", { ...text("title"), tag: "h1" }, 'style={{ margin: "0", fontSize: "inherit", fontWeight: "inherit" }}'],
+  ["react", { ...text("title"), tag: "h1" }, 'style={{ margin: "0", fontFamily: "inherit", fontSize: "inherit", '],
   [
     "react",
     frame("box", [], { width: "9px", padding: "2px", "border-width": "1px" }),
