@@ -11,6 +11,7 @@ import {
 } from "./constraints";
 
 const PARENT = { width: 400, height: 200 };
+const CENTERED = { translate: "-50%", "margin-right": "-50%" };
 const BOX = { x: 130, y: 20, width: 100, height: 50 };
 
 test.each<{ from: DesignStyle; to: Constraint; style: DesignStyle }>([
@@ -18,13 +19,17 @@ test.each<{ from: DesignStyle; to: Constraint; style: DesignStyle }>([
   { from: { left: "0", width: "9px" }, to: "end", style: { right: "170px", width: "100px" } },
   { from: { left: "0", width: "9px" }, to: "both", style: { left: "130px", right: "170px" } },
   { from: { left: "0", width: "9px" }, to: "center", style: { left: "calc(50% - 70px)", width: "100px" } },
-  { from: { left: "0" }, to: "center", style: { left: "calc(50% - 20px)", translate: "-50%" } },
-  { from: { left: "calc(50% + 1px)", translate: "-50%" }, to: "scale", style: { left: "32.5%", width: "25%" } },
+  { from: { left: "0" }, to: "center", style: { left: "calc(50% - 20px)", ...CENTERED } },
+  { from: { left: "calc(50% + 1px)", ...CENTERED }, to: "scale", style: { left: "32.5%", width: "25%" } },
 ])("changing $from to $to keeps the layer in place", ({ from, to, style }) => {
   const changed = setStyleEntries(from, constraintOffsets(from, "x", to, BOX.x, BOX.width, PARENT.width));
   expect(changed).toEqual(style);
   expect(constraintOf(changed, "x")).toBe(to);
   expect(constraintPosition(changed, "x", BOX.width, PARENT.width)).toBe(BOX.x);
+});
+
+test("a text keeps at least the width of its words when it scales with its frame", () => {
+  expect(constraintOffsets({}, "x", "scale", 40, 167.875, 800)).toMatchObject({ width: "20.99%" }); // 20.984375%
 });
 
 test("a layer that is centred on a point stays there with another constraint", () => {

@@ -69,8 +69,18 @@ function centerTranslate(style: DesignStyle, axis: Axis, isOn: boolean): StylePa
   if (isOn === isCenteredOnOffset(style, axis)) return {};
   const next = { ...translateOf(style), [axis]: isOn ? HALF_BACK : "0" };
   const { x, y } = next;
-  if (y !== "0") return { translate: `${x} ${y}` };
-  return { translate: x === "0" ? null : x };
+  const margin = axis === "x" ? centeringMargin(style, isOn) : {};
+  if (y !== "0") return { ...margin, translate: `${x} ${y}` };
+  return { ...margin, translate: x === "0" ? null : x };
+}
+
+/**
+ * A layer that starts in the middle of its parent has only half of the width for its content, so that longer texts
+ * would break into lines. A negative margin gives it the full width.
+ */
+export function centeringMargin(style: DesignStyle, isOn: boolean): StylePatch {
+  if (isOn) return { "margin-right": HALF_BACK };
+  return style["margin-right"] === HALF_BACK ? { "margin-right": null } : {};
 }
 
 /** Returns the position of a layer of this size in its parent. */
@@ -154,8 +164,9 @@ export function constraintOffsets(
     return writeOffsets(cssSum("50%", offset), null, fixedSize);
   }
   if (constraint === "start" || parentSize <= 0) return writeOffsets(pxText(position), null, fixedSize);
-  const percentText = (length: number) => `${roundTo((length / parentSize) * 100)}%`;
-  return writeOffsets(percentText(position), null, percentText(size));
+  const percentOf = (length: number) => (length / parentSize) * 100;
+  // The size is rounded up: in a box that is a fraction too narrow, the last word of a text would wrap.
+  return writeOffsets(`${roundTo(percentOf(position))}%`, null, `${roundTo(percentOf(size) + 0.004)}%`);
 }
 
 function cssSum(percentage: string, px: number): string {

@@ -14,7 +14,14 @@ import {
 } from "../geometry";
 import { findParent } from "../layer-tree";
 import { type StylePatch, setStyleEntries } from "../style-patch";
-import { constrainedBox, constraintOf, constraintOffsets, hasConstraints, sizeBetweenPins } from "./constraints";
+import {
+  centeringMargin,
+  constrainedBox,
+  constraintOf,
+  constraintOffsets,
+  hasConstraints,
+  sizeBetweenPins,
+} from "./constraints";
 import { isAbsolute } from "./frame-kinds";
 import { isFitInWidth, keepFitWidth, sizeGivenByPins } from "./size-modes";
 
@@ -152,7 +159,7 @@ function flowPositionPatch(node: DesignNode): StylePatch {
     top: null,
     right: null,
     bottom: null,
-    ...(node.style.translate?.includes("-50%") ? { translate: null } : {}),
+    ...(node.style.translate?.includes("-50%") ? { translate: null, ...centeringMargin(node.style, false) } : {}),
   };
 }
 
