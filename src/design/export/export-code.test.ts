@@ -63,9 +63,11 @@ test("a layer takes along what it inherits", () => {
   expect(code("html", inner?.children ?? [], { inherit })).toContain(
     '<div style="font: italic 20px Lora; color: red; text-align: left; letter-spacing: normal;">Words</div>',
   );
-  expect(code("html", [text("words")], { inherit: undefined })).toContain(
-    '"color: #000000; font-family: Inter, system-ui, sans-serif; font-size: 16px; line-height: normal; text-align: left; letter-spacing: normal;"',
-  );
+  const defaults =
+    "font-family: Inter, system-ui, sans-serif; font-size: 16px; line-height: normal; text-align: left; letter-spacing: normal;";
+  expect(code("html", [text("words")], { inherit: undefined })).toContain(`"${defaults}"`);
+  const card = text("words", { background: "white" });
+  expect(code("html", [card], { inherit: undefined })).toContain(`"background: white; color: #000000; ${defaults}"`);
 });
 
 test("a picture of a single text keeps the ellipsis after its maximum number of lines", () => {

@@ -51,8 +51,8 @@ interface InheritanceOptions {
 }
 
 /**
- * Adds the parts of the inherited style that the root layer needs to its own style. The text style is always written,
- * because the page around the code can have another: many projects start with centred text, or with light text on
+ * Adds the parts of the inherited style that the root layer needs to its own style. Default values are written too,
+ * because the page around the code can have others: many projects start with centred text, or with light text on
  * computers in dark mode.
  */
 export function applyInheritedStyle(root: DesignNode, inherited: DesignStyle, options: InheritanceOptions): DesignNode {
@@ -60,9 +60,12 @@ export function applyInheritedStyle(root: DesignNode, inherited: DesignStyle, op
   const customProperties = Object.entries(inherited).filter(([name]) => name.startsWith("--"));
   const known = new Map([...customProperties, ...safeTokens(tokenTables(options.tokens).defaults)]);
   const used = customProperties.length > 0 ? filterUsedTokens(known, [root]) : known;
-  const isNeeded = ([property]: [string, string]) => {
+  const hasBackground = Object.keys(root.style).some((property) => property.startsWith("background"));
+  const isNeeded = ([property, value]: [string, string]) => {
     if (Object.hasOwn(root.style, property)) return false;
     if (property.startsWith("--")) return used.has(property);
+    // Without a background, the layer shows that of the page, on which the default black could be invisible.
+    if (property === "color" && value === EXPORT_TEXT_DEFAULTS.color && !hasBackground) return false;
     const isInShorthand = root.style.font && (property.startsWith("font") || property === "line-height");
     return takesText && !isInShorthand;
   };
