@@ -337,9 +337,10 @@ function placesOnBoard(
       const hasPlace = isOnBoard && (isVisible || hasConstraints(layer.style));
       return (isAbsolute(layer) ? !hasPlace : leavesFlow) ? box : undefined;
     });
+    const originals = boxesInFrame(board, layers, element);
     const hidesItself = layers.some(({ id }, index) => {
-      const [same, box] = [findLayerElement(board, id), boxes[index]];
-      return same && box && boxContains(growBox(box, 1), boxInFrame(same, element));
+      const [original, box] = [originals.get(id), boxes[index]];
+      return original && box && boxContains(growBox(box, 1), original);
     });
     const mayCover = boxes.includes(undefined) || (layers.every(isAbsolute) && !hidesItself);
     const travel = vectorBetween(bounds, isVisible && mayCover ? bounds : freePlaceNear(board, root, bounds));
@@ -366,6 +367,8 @@ function placedAt(board: string, root: DesignNode, layer: DesignNode, at: Point,
   const isTooWide = (pxNumber(givenSize.width ?? layer.style.width) ?? 0) > available;
   const style = setStyleEntries(layer.style, {
     ...{ ...NO_MARGIN, ...givenSize, ...(isTooWide && { width: pxText(available) }) },
+    // `at` is the corner of a layer that was centred with `translate`.
+    ...(layer.style.translate?.includes("-50%") && { translate: null }),
     ...{ position: "absolute", left: wholePixels(at.x), top: wholePixels(at.y), right: null, bottom: null },
   });
   return { ...layer, style };
