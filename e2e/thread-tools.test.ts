@@ -96,16 +96,11 @@ test("a served site is shared and revoked; the thread is exported, replayed, com
   await sendMessage(page, lines.join("\n"));
   const footer = page.locator("[data-run-footer]");
   await expect.poll(() => footer.innerText()).toMatch(/^Worked for .+ · 5 steps · harbor · \$0\.\d+/);
-  // Text that is selected past the end of the reply does not include the footer.
-  const selected = await page.getByRole("log").evaluate((log) => {
-    const selection = getSelection();
-    selection?.selectAllChildren(log);
-    const text = selection?.toString();
-    selection?.empty();
-    return text;
-  });
-  expect(selected).toContain("port 3200");
-  expect(selected).not.toContain("harbor");
+  // Text that is copied from past the end of the reply does not include the footer.
+  await page.getByRole("log").press("Control+a");
+  await page.keyboard.press("Control+c");
+  expect(await page.evaluate(() => navigator.clipboard.readText())).toMatch(/:3200 of my computer\.$/);
+  await page.evaluate(() => getSelection()?.empty());
   await page
     .getByRole("button", { name: /^Open .*'s profile/ })
     .first()
