@@ -111,16 +111,25 @@ describe.skipIf(!canShowWindows)("code mode", () => {
     expect(await code.getByRole("log").getByText("Half a sentence").count()).toBe(0);
   });
 
-  test("letters typed after choosing a mode or selecting text in a reply go into the message", async () => {
+  test("what is typed or pasted after choosing a mode or copying from a reply goes into the message", async () => {
     const mode = code.getByRole("combobox", { name: "Mode" });
     const message = code.getByRole("textbox", { name: "Message" });
     await mode.focus();
     await page.keyboard.type("Never mind");
     await expect.poll(() => message.inputValue()).toBe("Never mind");
+    await mode.focus();
+    await mode.dispatchEvent("mouseup"); // Simulate a choice by mouse, because no list opens without a window manager.
+    await page.keyboard.press("End");
+    await page.keyboard.type(" the");
     expect(await mode.inputValue()).toBe("default");
-    await code.getByRole("log").getByText("Next", { exact: true }).dblclick();
+    await code
+      .getByRole("log")
+      .getByText("Next", { exact: true })
+      .dblclick({ position: { x: 9, y: 9 } });
+    await page.keyboard.press("Control+c");
+    await page.keyboard.press("Control+v");
     await page.keyboard.type(", go on");
-    await expect.poll(() => message.inputValue()).toBe("Never mind, go on");
+    await expect.poll(() => message.inputValue()).toBe("Never mind theNext, go on");
     await message.fill("");
   });
 
@@ -188,8 +197,8 @@ describe.skipIf(!canShowWindows)("code mode", () => {
     expect(await code.evaluate(() => getSelection()?.toString())).toBe("Copy this.");
   });
 
-  test("text selected in a running command's output stays selected while more arrives", async () => {
-    await sendMessage("run `echo Listening; until [ -e go-on ]; do sleep 0.1; done; echo Ready; exec sleep 600`");
+  test("text selected in a running command's output stays selected while more arrives and when it ends", async () => {
+    await sendMessage("run `echo Listening; until [ -e go-on ]; do sleep 0.1; done; echo Ready`");
     await clickButton("Allow once");
     await code
       .getByRole("log")
@@ -198,10 +207,9 @@ describe.skipIf(!canShowWindows)("code mode", () => {
     const selected = () => code.evaluate(() => getSelection()?.toString().trim());
     expect(await selected()).toBe("Listening");
     writeFileSync(join(folder, "go-on"), "");
-    await waitForMessage(/^Listening\s+Ready/);
-    expect(await selected()).toBe("Listening");
-    await clickButton("Stop");
     await code.getByRole("button", { name: "Send" }).waitFor();
+    expect(await code.getByRole("log").locator("details pre").last().textContent()).toMatch(/^Listening\s+Ready/);
+    expect(await selected()).toBe("Listening");
   });
 
   test("a message whose screen is left while it is sent arrives once, and what is typed meanwhile stays", async () => {
@@ -348,7 +356,7 @@ describe.skipIf(!canShowWindows)("code mode", () => {
     const setFaults = (faults: object) =>
       fetch(new URL("/faults", platform.outbox), { method: "POST", body: JSON.stringify(faults) });
     const sessionStatus = () => page.evaluate(async () => (await fetch("/api/auth/session")).status);
-    await setFaults({ drop: ["/v1/accounts"] });
+    await setFaults({ drop: ["/v1/accounts", "/v1/projects"] });
     await page.reload();
     await page.getByText("Orvane is unreachable right now").waitFor();
     code = await codeFrame(page);
@@ -356,6 +364,7 @@ describe.skipIf(!canShowWindows)("code mode", () => {
     await setFaults({});
     await expect.poll(sessionStatus).toBe(200);
     expect(code.isDetached()).toBe(false);
+    expect(await code.getByText("Orvane is unreachable").count()).toBe(0);
     await leaveCodeMode(page);
     await chooseCodeMode(page);
     code = await codeFrame(page);

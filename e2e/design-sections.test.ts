@@ -189,11 +189,15 @@ test("layers that were drawn on an artboard keep their places in its flex layout
 test("a layer that fits its content does not break into two lines at the right edge or in the middle", async () => {
   const word = (id: string) => frame(id, { display: "inline-block", width: "30.2px", height: "20px" });
   const style = { position: "absolute", left: "20px", top: "10px", "padding-left": "40px" };
-  await openBoard(frame("bar", placed(40, 40, 200, 60), [frame("label", style, [word("one"), word("two")])]));
+  const row = { ...placed(40, 140, 200, 60), display: "flex", "justify-content": "flex-end", "align-items": "start" };
+  await openBoard(
+    frame("bar", placed(40, 40, 200, 60), [frame("label", style, [word("one"), word("two")])]),
+    frame("row", row, [frame("link", { "padding-left": "40px" }, [word("three"), word("four")])]),
+  );
   const label = layer(page, "label");
-  const expectOneLineAt = async (left: string) => {
-    await expectSavedStyle("label").toMatchObject({ left });
-    expect(await label.evaluate((element) => element.clientHeight)).toBeLessThan(40);
+  const expectOneLineAt = async (left: string, id = "label") => {
+    await expectSavedStyle(id).toMatchObject({ left });
+    expect(await layer(page, id).evaluate((element) => element.clientHeight)).toBeLessThan(40);
   };
   await label.click({ position: { x: 8, y: 8 } });
   await section("Frame").click("Align right");
@@ -205,6 +209,13 @@ test("a layer that fits its content does not break into two lines at the right e
   await expectOneLineAt("99px");
   await section("Layout").choose("↔", "Center");
   await expectOneLineAt("calc(50% + 49.19px)");
+  await page.keyboard.press("ControlOrMeta+x");
+  await page.keyboard.press("ControlOrMeta+v"); // On the board, it is no longer centred.
+  await expectOneLineAt("139px");
+  await expectSavedStyle("label").not.toHaveProperty("translate");
+  await layer(page, "link").click({ position: { x: 8, y: 8 } });
+  await section("Layout").click("Absolute position", "switch");
+  await expectOneLineAt("99px", "link");
 });
 
 test("“Fit” is offered only for frames with content in their flow, because others would collapse", async () => {

@@ -130,6 +130,23 @@ test("an SSH agent that the user's shell starts outlives the worker", async () =
   expect(agents).toHaveLength(1);
 });
 
+test.runIf(process.platform === "linux")(
+  "an app in which a bot has opened a document for the user stays open when the bot's programs end",
+  async () => {
+    await worker.start({ GIO_LAUNCHED_DESKTOP_FILE: "/orvane.desktop" });
+    await startStubborn();
+    const launch = "GIO_LAUNCHED_DESKTOP_FILE=/writer.desktop setsid sleep 60 > /dev/null 2>&1 & echo $! > ../pids";
+    await worker.run("sh", ["-c", launch]);
+    worker.send({ type: "halt", reason: "Stopped by Ada" });
+    await worker.waitForMessage("halted", ({ halted }) => halted);
+    await worker.quit();
+    const apps = stubbornPrograms(worker.folder);
+    for (const pid of apps) process.kill(pid);
+    expect(apps).toHaveLength(1);
+    expect(runningStubbornPrograms()).toEqual([]);
+  },
+);
+
 test("a long-running program is started, read, awaited and stopped", async () => {
   await worker.start();
   const script = "echo starting; sleep 0.2; echo Ready at http://localhost:4999/app.; read never < /dev/zero; sleep 99";

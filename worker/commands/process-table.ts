@@ -3,11 +3,12 @@ import { readdirSync, readFileSync } from "node:fs";
 import { setTimeout as sleep } from "node:timers/promises";
 import { promisify } from "node:util";
 import { TASK_VARIABLE } from "@shared/this-pc/worker-messages";
+import { APP_VARIABLE } from "./environment";
 
 interface RunningProcess {
   readonly pid: number;
   readonly parent: number;
-  /** The value of `TASK_VARIABLE` in the process's environment. */
+  /** The value of `TASK_VARIABLE` in the process's environment; undefined for an app that the desktop has launched. */
   readonly task: string | undefined;
 }
 
@@ -97,7 +98,9 @@ async function readProc(): Promise<readonly RunningProcess[]> {
       .replace(/^.*\) /s, "")
       .split(" ");
     if (!parent || state === "Z") return [];
-    return { pid, parent: Number(parent), task: mark.exec(readText(`/proc/${pid}/environ`))?.[1] };
+    const environment = readText(`/proc/${pid}/environ`);
+    const isApp = `\0${environment}`.includes(`\0${APP_VARIABLE}=`);
+    return { pid, parent: Number(parent), task: isApp ? undefined : mark.exec(environment)?.[1] };
   });
 }
 

@@ -1,7 +1,13 @@
 import { moveCaretToEnd } from "@shared/input/move-caret-to-end";
 import { onFirstClick } from "@shared/input/repeated-input";
 import { ArrowUp, Square } from "lucide-react";
-import { type MouseEvent, type KeyboardEvent as ReactKeyboardEvent, type ReactNode, useEffect, useRef } from "react";
+import {
+  type KeyboardEvent as ReactKeyboardEvent,
+  type MouseEvent as ReactMouseEvent,
+  type ReactNode,
+  useEffect,
+  useRef,
+} from "react";
 import { type SendDraft, sendDraft, useDraft } from "../state/drafts";
 import { runAction, usePageState } from "../state/store";
 import { IconButton } from "../ui/controls";
@@ -16,12 +22,9 @@ interface ComposerProps {
   readonly children: ReactNode;
 }
 
-/** What the user may have used last before typing a message: the choice of a mode, or a reply to copy from it. */
-const TAKES_NO_TEXT = "select, [role=log], [role=log] :not(input)";
-
 /**
- * The message field. It takes the focus when its chat opens and when the page gets the keyboard focus. Typing also
- * focuses it while a select, a reply or no element has the focus, for example because a clicked button has disappeared.
+ * The message field. It takes the focus when its chat opens, when the page gets the keyboard focus and after a choice by
+ * mouse. Typing or pasting also focuses it, unless another text field has the focus.
  */
 export function Composer({ draftId, onSend, onStop, children }: ComposerProps) {
   const [text, edit] = useDraft(draftId);
@@ -38,22 +41,29 @@ export function Composer({ draftId, onSend, onStop, children }: ComposerProps) {
   useEffect(() => {
     const focus = () => document.activeElement === document.body && field.current?.focus();
     const focusForText = ({ key, ctrlKey, metaKey, altKey }: KeyboardEvent) => {
-      if (key.length !== 1 || ctrlKey || metaKey || altKey) return;
-      // A select would take the first letters as a choice, such as "Never ask". A space opens it, or scrolls the chat.
-      if (key !== " " && document.activeElement?.matches(TAKES_NO_TEXT)) field.current?.focus();
-      else focus();
+      const isPaste = key === "v" && (ctrlKey || metaKey);
+      if (!isPaste && (key.length !== 1 || ctrlKey || metaKey || altKey)) return;
+      // A space presses a button, opens a select or scrolls the chat.
+      if (key === " ") focus();
+      else if (!(document.activeElement instanceof HTMLInputElement)) field.current?.focus();
     };
+    // A select that kept the focus would take the next keys as a choice: End, for example, as "Never ask". Its list
+    // reports the choice as a mouse button that is released without a click.
+    const focusAfterChoice = ({ target, detail: clicks }: MouseEvent) =>
+      target instanceof HTMLSelectElement && clicks === 0 && field.current?.focus();
     window.addEventListener("focus", focus);
     window.addEventListener("keydown", focusForText);
+    window.addEventListener("mouseup", focusAfterChoice);
     return () => {
       window.removeEventListener("focus", focus);
       window.removeEventListener("keydown", focusForText);
+      window.removeEventListener("mouseup", focusAfterChoice);
     };
   }, []);
 
   const send = () => sendDraft(draftId, onSend);
   // "Send" and "Stop" replace each other. A button that kept the focus would take the user's next space as a click.
-  const onButtonClick = (act: () => void) => (click: MouseEvent) => {
+  const onButtonClick = (act: () => void) => (click: ReactMouseEvent) => {
     field.current?.focus();
     onFirstClick(act)(click);
   };

@@ -2,7 +2,7 @@ import type { TimelineItem } from "@shared/code/daemon-protocol";
 import { parseMcpToolName, toolNameForDisplay } from "@shared/code/tool-names";
 import { withoutOverwrittenText } from "@shared/values/without-overwritten-text";
 import { CircleAlert, FilePen, FileText, Search, Terminal, Wrench } from "lucide-react";
-import { type MouseEvent, memo } from "react";
+import { type MouseEvent, memo, useState } from "react";
 import { GrowingText } from "../ui/growing-text";
 import { AgentMessage, UserMessage } from "../ui/message";
 
@@ -52,6 +52,7 @@ export const TimelineRow = memo(function TimelineRow({
 });
 
 function StepRow({ item: { name, status, detail }, isLive }: RowProps<Extract<TimelineItem, { type: "tool_call" }>>) {
+  const [isInUse, setInUse] = useState(false);
   const Icon = ICONS[detail.type] ?? Wrench; // the chat may contain steps from a later version
   const state = {
     running: isLive ? "Running" : "Interrupted",
@@ -78,16 +79,20 @@ function StepRow({ item: { name, status, detail }, isLive }: RowProps<Extract<Ti
   return (
     <div className="border-l-2 border-hairline pl-3">
       {detail.output || detail.command ? (
-        // Show the output of a running step. Keep a cancelled step open, because no reply will describe it.
-        <details className="group" open={!!detail.output && (status === "running" || status === "canceled")}>
+        // Show the output of a running step. Keep it open if the user reads it or has selected text in it, and a
+        // cancelled step because no reply will describe it.
+        <details className="group" open={!!detail.output && (status === "running" || status === "canceled" || isInUse)}>
           {/* biome-ignore lint/a11y/noStaticElementInteractions: a summary is a button */}
           <summary className={`${look} cursor-pointer hover:text-ink`} onClick={keepInPlace}>
             {line}
           </summary>
+          {/* biome-ignore lint/a11y/noStaticElementInteractions: it only notices that the user is reading */}
           <div
             aria-live="off"
             // biome-ignore lint/a11y/noNoninteractiveTabindex: a scrolling region must be reachable by keyboard
             tabIndex={0}
+            onFocus={() => setInUse(true)}
+            onScroll={() => setInUse(true)}
             className="mt-1 flex max-h-80 flex-col-reverse overflow-y-auto rounded-lg bg-inset"
           >
             <GrowingText

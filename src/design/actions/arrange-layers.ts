@@ -191,8 +191,11 @@ export function applyFlexTo(session: DesignSession, board: string, frame: Design
 function wrapInNewFrame({ board, tree, ids, layers }: SelectedLayers, taken: ReadonlySet<string>) {
   const visible = layers.filter(({ hidden }) => !hidden);
   const parent = findLayerElement(board, visible[0]?.id ?? "")?.parentElement;
-  const boxes = parent && boxesInFrame(board, visible, containingBlockOf(parent));
-  if (boxes?.size === visible.length) return wrapInFlex(tree, ids, boxes, taken);
+  const container = parent && containingBlockOf(parent);
+  const boxes = container && boxesInFrame(board, visible, container);
+  if (container && boxes?.size === visible.length) {
+    return wrapInFlex(tree, ids, boxes, innerSizeOf(container), taken);
+  }
   const column = { display: "flex", "flex-direction": "column", gap: "12px" };
   return wrapInFrame(tree, ids, { name: "Flex", style: column }, taken);
 }

@@ -175,8 +175,8 @@ const PASTE_EVENT_TIMEOUT_MS = 100;
 
 /**
  * Pastes into the selected board, or else into the first board of the page. Copied boards stay boards. They become
- * layers only if a layer is selected, or another board of the design from which they were copied. `files` are the
- * copied files, if there are any.
+ * layers only if the user has selected a layer or another board since. In another design, they always stay boards: what
+ * is selected there is usually what was pasted last. `files` are the copied files, if there are any.
  */
 export async function pasteClipboard(session: DesignSession, files: readonly File[] = []): Promise<void> {
   const hasMovedOn = trackMovingOn(session);
@@ -202,7 +202,7 @@ export async function pasteClipboard(session: DesignSession, files: readonly Fil
   const copied = foreign ?? (clipboard && !hasImages && isOnClipboard(clipboard, text) ? clipboard : null);
   const picture = copied ? undefined : await (hasImages ? saveAsLayers(session, images) : svgAsPicture(session, text));
   const { selection } = session.editor.get();
-  if (copied?.kind === "boards" && !hasOtherPasteTarget(selection, copied.boards, foreign !== undefined)) {
+  if (copied?.kind === "boards" && (foreign || !hasOtherPasteTarget(selection, copied.boards))) {
     pastedIds = [...pastedIds, ...insertBoards(session, copied.boards)];
     return;
   }
@@ -337,9 +337,10 @@ function placesOnBoard(
       const hasPlace = isOnBoard && (isVisible || hasConstraints(layer.style));
       return (isAbsolute(layer) ? !hasPlace : leavesFlow) ? box : undefined;
     });
+    const originals = boxesInFrame(board, layers, element);
     const hidesItself = layers.some(({ id }, index) => {
-      const [same, box] = [findLayerElement(board, id), boxes[index]];
-      return same && box && boxContains(growBox(box, 1), boxInFrame(same, element));
+      const [original, box] = [originals.get(id), boxes[index]];
+      return original && box && boxContains(growBox(box, 1), original);
     });
     const mayCover = boxes.includes(undefined) || (layers.every(isAbsolute) && !hidesItself);
     const travel = vectorBetween(bounds, isVisible && mayCover ? bounds : freePlaceNear(board, root, bounds));
@@ -366,6 +367,8 @@ function placedAt(board: string, root: DesignNode, layer: DesignNode, at: Point,
   const isTooWide = (pxNumber(givenSize.width ?? layer.style.width) ?? 0) > available;
   const style = setStyleEntries(layer.style, {
     ...{ ...NO_MARGIN, ...givenSize, ...(isTooWide && { width: pxText(available) }) },
+    // `at` is the corner of a layer that was centred with `translate`.
+    ...(layer.style.translate?.includes("-50%") && { translate: null }),
     ...{ position: "absolute", left: wholePixels(at.x), top: wholePixels(at.y), right: null, bottom: null },
   });
   return { ...layer, style };
@@ -459,15 +462,10 @@ function updateRefsToPastedMains(artboards: BoardTrees, copied: DesignClipboard 
   }, artboards);
 }
 
-function hasOtherPasteTarget(
-  selection: DesignSelection | null,
-  boards: readonly BoardCopy[],
-  areForeign: boolean,
-): boolean {
+function hasOtherPasteTarget(selection: DesignSelection | null, boards: readonly BoardCopy[]): boolean {
   if (!selection) return false;
   const isCopied = (id: string) => pastedIds.includes(id) || boards.some(({ entry }) => entry.id === id);
-  // After a paste into another design, the pasted board is selected. The next copied board must not land inside it.
-  return selection.nodes.length > 0 || (!areForeign && !selectedBoardIds(selection).every(isCopied));
+  return selection.nodes.length > 0 || !selectedBoardIds(selection).every(isCopied);
 }
 
 /** Returns the layers to paste. A copied board becomes a frame of the same size. */

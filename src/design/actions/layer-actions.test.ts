@@ -336,6 +336,7 @@ test("artboards are pasted as artboards, also repeatedly and into another design
   selectLayers("card");
   await pasteOnCanvas(session);
   await copySelection(from);
+  selectLayers("card"); // still selected from an earlier paste, for example
   await pasteClipboard(session);
   expect(pages().map(({ length }, index) => length - (before[index] ?? 0))).toEqual([4, 4]);
   for (const [index, { document }] of [from, session].entries()) {

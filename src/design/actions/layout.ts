@@ -1,6 +1,6 @@
 import type { DesignNode } from "@shared/design/types";
 import {
-  boxInFrame,
+  boxesInFrame,
   findLayerElement,
   gapsOf,
   innerSizeOf,
@@ -90,7 +90,6 @@ export function setAbsolutePosition(session: DesignSession, boardId: string, lay
   const element = findLayerElement(boardId, layerId);
   // Measure relative to the parent, which this change turns into the layer's positioning parent.
   const measured = (element?.parentElement && measureElement(element, element.parentElement)) ?? undefined;
-  const { x, y } = measured ?? { x: 0, y: 0 };
   function updatePosition(tree: DesignNode): DesignNode {
     const { node, parent } = findLayerWithParents(tree, layerId);
     if (!node || !parent) return tree;
@@ -102,7 +101,9 @@ export function setAbsolutePosition(session: DesignSession, boardId: string, lay
         [layerId],
       );
     }
-    const patch = absolutePositionPatch(tree, layerId, { x: Math.round(x), y: Math.round(y) });
+    const { x = 0, y = 0, width = 0, parentWidth = 0 } = measured ?? {};
+    const at = { x: wholePosition(x, width, parentWidth), y: Math.round(y) };
+    const patch = absolutePositionPatch(tree, layerId, at);
     const size = measured ? sizeGivenByParent(node, parent, measured) : {};
     const inParent = patch.parent ? setNodeStyle(tree, patch.parent.id, patch.parent.patch) : tree;
     return setNodeStyle(inParent, layerId, { ...patch.node, ...size });
@@ -156,11 +157,11 @@ export function setSizeMode(
 export function sizeContextOf(boardId: string, tree: DesignNode | undefined, layerId: string): SizeContext {
   const { node, parent } = findLayerWithParents(tree, layerId);
   const measured = measureLayer(boardId, layerId);
-  const [element, root] = [findLayerElement(boardId, layerId), findLayerElement(boardId, tree?.id ?? "")];
+  const root = findLayerElement(boardId, tree?.id ?? "");
   return {
     frame: parent,
     isOnBoard: parent === tree,
-    box: element && root ? boxInFrame(element, root) : undefined,
+    box: node && root ? boxesInFrame(boardId, [node], root).get(layerId) : undefined,
     givenSize: node && parent && measured ? sizeFromFrame(node, parent, measured) : {},
     isFit: Boolean(node && isFitInWidth(node, parent)),
   };

@@ -2,7 +2,7 @@
 import { BOARD_DEFAULTS } from "@shared/design/element-reset";
 import { safeTokens } from "@shared/design/tokens/scoped-token-css";
 import type { DesignNode, DesignStyle } from "@shared/design/types";
-import { descendantsOf, nodesOnPath } from "../model/layer-tree";
+import { nodesOnPath } from "../model/layer-tree";
 import { tokenTables } from "../model/tokens/token-modes";
 import { modeDeclarations } from "./mode-tokens";
 import { filterUsedTokens } from "./used-tokens";
@@ -15,13 +15,6 @@ const INHERITED_TEXT_PROPERTIES = new Set([
 ]);
 /** The properties that the `font` shorthand sets, and therefore overrides. */
 const FONT_PROPERTIES = ["font", "font-family", "font-size", "font-weight", "font-style", "line-height"];
-/** The inherited values that every page has by default. The font family and the line height are always written. */
-const PAGE_DEFAULTS: Readonly<Record<string, RegExp>> = {
-  "font-size": /^16px$/,
-  color: /^(?:#000|#000000|black|rgb\(0,\s*0,\s*0\))$/i,
-  "letter-spacing": /^normal$/,
-  "text-align": /^(?:left|start)$/,
-};
 
 /** The text style that a board's root layer inherits from the board. */
 export const EXPORT_TEXT_DEFAULTS: DesignStyle = Object.fromEntries(
@@ -57,21 +50,24 @@ interface InheritanceOptions {
   readonly isNative: boolean;
 }
 
-/** Adds the parts of the inherited style that the root layer needs to its own style. */
+/**
+ * Adds the parts of the inherited style that the root layer needs to its own style. Default values are written too,
+ * because the page around the code can have others: many projects start with centred text, or with light text on
+ * computers in dark mode.
+ */
 export function applyInheritedStyle(root: DesignNode, inherited: DesignStyle, options: InheritanceOptions): DesignNode {
   const takesText = !options.isNative && root.type !== "image" && root.type !== "vector";
   const customProperties = Object.entries(inherited).filter(([name]) => name.startsWith("--"));
   const known = new Map([...customProperties, ...safeTokens(tokenTables(options.tokens).defaults)]);
   const used = customProperties.length > 0 ? filterUsedTokens(known, [root]) : known;
-  // Pages align right-to-left text on the right by default.
-  const hasDirection = "direction" in inherited || [root, ...descendantsOf(root)].some(({ style }) => style.direction);
-  const isPageDefault = (property: string, value: string) =>
-    PAGE_DEFAULTS[property]?.test(value) && !(property === "text-align" && hasDirection);
+  const hasBackground = Object.keys(root.style).some((property) => property.startsWith("background"));
   const isNeeded = ([property, value]: [string, string]) => {
     if (Object.hasOwn(root.style, property)) return false;
     if (property.startsWith("--")) return used.has(property);
+    // Without a background, the layer shows that of the page, on which the default black could be invisible.
+    if (property === "color" && value === EXPORT_TEXT_DEFAULTS.color && !hasBackground) return false;
     const isInShorthand = root.style.font && (property.startsWith("font") || property === "line-height");
-    return takesText && !isInShorthand && !isPageDefault(property, value);
+    return takesText && !isInShorthand;
   };
   const carried = Object.entries(inherited).filter(isNeeded);
   if (carried.length === 0) return root;

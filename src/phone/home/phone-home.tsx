@@ -111,7 +111,7 @@ interface HomeListProps {
 function HomeList({ query, onShow }: HomeListProps) {
   const isLoaded = useAppStore(({ hydrated }) => hydrated);
   const contents = useDerived((state) => homeContents(state, query));
-  const isOlder = useCloudRoomsEnabled();
+  const hasCloudRooms = useCloudRoomsEnabled(); // Their list, with its own heading, is above this one.
   const dispatch = useDispatch();
   const { botCount, pinned, rooms, teams, otherBots, bands } = contents;
   if (!isLoaded && botCount === 0) return <LoadingRows />;
@@ -120,7 +120,7 @@ function HomeList({ query, onShow }: HomeListProps) {
   const botRows = (ids: readonly string[]) => ids.map((id) => <PhoneBotRow key={id} botId={id} onMenu={openMenu} />);
   const roomRows = rooms.length > 0 && (
     <>
-      <ListHeader>{translate(isOlder ? "rooms.olderSection" : "phone.rooms")}</ListHeader>
+      <ListHeader>{translate(hasCloudRooms ? "rooms.olderSection" : "phone.rooms")}</ListHeader>
       <ul>
         {rooms.map((id) => (
           <PhoneGroupRow key={id} groupId={id} />
@@ -145,7 +145,9 @@ function HomeList({ query, onShow }: HomeListProps) {
         </>
       ) : (
         <>
-          {roomRows && otherBots.length > 0 && <ListHeader>{translate("sidebar.section.bots")}</ListHeader>}
+          {(hasCloudRooms || roomRows) && otherBots.length > 0 && (
+            <ListHeader>{translate("sidebar.section.bots")}</ListHeader>
+          )}
           {bands.map(({ band, bots }) => (
             <section key={band}>
               {bands.length > 1 && <ListHeader>{translate(`phone.band.${band}`)}</ListHeader>}

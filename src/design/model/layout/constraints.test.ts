@@ -28,6 +28,10 @@ test.each<{ from: DesignStyle; to: Constraint; style: DesignStyle }>([
   expect(constraintPosition(changed, "x", BOX.width, PARENT.width)).toBe(BOX.x);
 });
 
+test("a text keeps at least the width of its words when it scales with its frame", () => {
+  expect(constraintOffsets({}, "x", "scale", 40, 167.875, 800)).toMatchObject({ width: "20.99%" }); // 20.984375%
+});
+
 test("a layer that is centred on a point stays there with another constraint", () => {
   const pin = { left: "180px", translate: "-50%" };
   const position = constraintPosition(pin, "x", BOX.width, PARENT.width);

@@ -164,8 +164,9 @@ export function constraintOffsets(
     return writeOffsets(cssSum("50%", offset), null, fixedSize);
   }
   if (constraint === "start" || parentSize <= 0) return writeOffsets(pxText(position), null, fixedSize);
-  const percentText = (length: number) => `${roundTo((length / parentSize) * 100)}%`;
-  return writeOffsets(percentText(position), null, percentText(size));
+  const percentOf = (length: number) => (length / parentSize) * 100;
+  // The size is rounded up: in a box that is a fraction too narrow, the last word of a text would wrap.
+  return writeOffsets(`${roundTo(percentOf(position))}%`, null, `${roundTo(percentOf(size) + 0.004)}%`);
 }
 
 function cssSum(percentage: string, px: number): string {

@@ -299,6 +299,11 @@ describe("wrapping in flex", () => {
     // The average gap of 323.57px would be rounded up to more than the frame has.
     expect(inferFlexLayout([title, link], { width: 500, height: 40 }).gap).toBe(323);
     expect(inferFlexLayout([title, link], { width: 400, height: 40 }).gap).toBe(324); // The link was already outside.
+    const bar = frame({}, [absoluteFrame("title"), absoluteFrame("link")], "root");
+    const textBoxes = new Map([title, link].map(({ id, box }) => [id, box]));
+    const [wrapper] = wrapInFlex(bar, ["title", "link"], textBoxes, { width: 500, height: 40 }).tree.children ?? [];
+    expect(wrapper?.style).toMatchObject({ gap: "323px" });
+    expect(wrapper?.style).not.toHaveProperty("padding");
     expect(stylesOf(row)).toEqual(inFlow);
     expect(inferFlexLayout([])).toMatchObject({ direction: "column", gap: 0, align: "flex-start" });
   });

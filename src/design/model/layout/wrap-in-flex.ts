@@ -60,7 +60,8 @@ export function inferFlexLayout(items: readonly FlexItem[], container?: Size): F
   const averageGap = wholeLength(sumOf(gaps) / Math.max(1, gaps.length));
   const lengthWith = (gap: number) => sumOf(lengthsAlong(main)) + gap * gaps.length;
   // If the last item touches the end of the container, a gap that was rounded up leaves the items too little space.
-  const end = wholeLength(content?.[main] ?? 0) + lengthWith(averageGap);
+  const start = content?.[main] ?? 0;
+  const end = Math.max(start, wholeLength(start)) + lengthWith(averageGap);
   const excess = container ? roundTo(end - container[DIMENSION_OF[main]]) : 0;
   const gap = excess > 0 && excess <= gaps.length ? wholeLength(averageGap - 1) : averageGap;
   const needed = { [main]: lengthWith(gap), [cross]: Math.max(...lengthsAlong(cross)) };
@@ -208,15 +209,19 @@ export function applyGridLayout(frame: DesignNode, boxes?: BoxesById): DesignNod
   );
 }
 
-/** Wraps sibling layers in a new flex frame. Boxes are measured relative to the layers' positioning parent. */
+/**
+ * Wraps sibling layers in a new flex frame. Boxes are measured relative to the layers' positioning parent, whose inner
+ * size is `container`.
+ */
 export function wrapInFlex(
   tree: DesignNode,
   ids: readonly string[],
   boxes: BoxesById,
+  container?: Size,
   taken?: ReadonlySet<string>,
 ): ReturnType<typeof wrapInFrame> {
   const items = itemsOf(ids, boxes);
-  const layout = inferFlexLayout(items);
+  const layout: FlexLayout = { ...inferFlexLayout(items, container), padding: [0, 0, 0, 0] };
   const wrapped = wrapInFrame(tree, ids, { name: "Flex", style: setStyleEntries({}, flexLayoutStyle(layout)) }, taken);
   if (!wrapped.id) return wrapped;
   const bounds = boundsOfBoxes(items.map(({ box }) => box));
