@@ -356,7 +356,7 @@ describe.skipIf(!canShowWindows)("code mode", () => {
     const setFaults = (faults: object) =>
       fetch(new URL("/faults", platform.outbox), { method: "POST", body: JSON.stringify(faults) });
     const sessionStatus = () => page.evaluate(async () => (await fetch("/api/auth/session")).status);
-    await setFaults({ drop: ["/v1/accounts"] });
+    await setFaults({ drop: ["/v1/accounts", "/v1/projects"] });
     await page.reload();
     await page.getByText("Orvane is unreachable right now").waitFor();
     code = await codeFrame(page);
@@ -364,6 +364,7 @@ describe.skipIf(!canShowWindows)("code mode", () => {
     await setFaults({});
     await expect.poll(sessionStatus).toBe(200);
     expect(code.isDetached()).toBe(false);
+    expect(await code.getByText("Orvane is unreachable").count()).toBe(0);
     await leaveCodeMode(page);
     await chooseCodeMode(page);
     code = await codeFrame(page);

@@ -28,6 +28,9 @@ const EXTENSIONS = { react: "jsx", tailwind: "jsx", vue: "vue", svelte: "svelte"
 const FILE_COMMENT = /^<!-- (\w+\.(?:vue|svelte)) -->$/m;
 const KEYFRAMES_COMMENT = /\/\* Add these keyframes to your global CSS for the animations:\n([\s\S]*?)\n\*\//g;
 
+/** The text styles that new projects begin with. They must not change exported boards. */
+const PROJECT_STYLES = "color: silver; font: 18px/2 serif; letter-spacing: 1px;";
+
 /** The source of a function that mounts a component, by framework. */
 const MOUNT = {
   react: `import { createElement } from "react"; import { createRoot } from "react-dom/client";
@@ -105,8 +108,11 @@ function writeBoards(
     Array.from(code.matchAll(KEYFRAMES_COMMENT), ([, rules = ""]) => rules),
   );
   const tailwindImport = framework === "tailwind" ? '@import "tailwindcss" source(none);\n@source "./**/*.jsx";\n' : "";
+  // Projects with Tailwind have no styles for headings, because these would take precedence over its classes.
+  const selector = framework === "tailwind" ? "body" : "body, h1, h2";
   // Make the content unique, because Vite would merge identical style sheets.
-  write("main.css", `${tailwindImport}body { --framework: ${framework}; }\n${keyframes.join("\n")}`);
+  const styles = `body { --framework: ${framework}; text-align: center; } ${selector} { ${PROJECT_STYLES} }`;
+  write("main.css", `${tailwindImport}${styles}\n${keyframes.join("\n")}`);
   write("mount.js", MOUNT[framework === "tailwind" ? "react" : framework]);
   write(
     "main.js",

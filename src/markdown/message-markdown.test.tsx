@@ -1,6 +1,6 @@
 import type { ReactNode } from "react";
 import { renderToStaticMarkup } from "react-dom/server";
-import { describe, expect, test } from "vitest";
+import { describe, expect, onTestFinished, test, vi } from "vitest";
 import { SAMPLE_REPLIES } from "@/lib/samples/sample-replies";
 import { MessageMarkdown } from "./message-markdown";
 import { createMarkdownRenderer } from "./render/markdown-renderer";
@@ -256,4 +256,13 @@ describe("rendering", () => {
     ["continuous numbering across a long list", `1. ${"a".repeat(400)}\n2. b\n\n3. c`, /^<ol[^>]*>(?:(?!<ol|<ul).)*$/s],
     ["excessive nesting as plain text", `${"> ".repeat(3000)}x`, /^<p[^>]*>&gt; &gt; /],
   ])("%s", (_, text, page) => expect(markupOf(text).replace(/^<div[^>]*>(.*)<\/div>$/s, "$1")).toMatch(page));
+});
+
+test("a picture on the user's own computer, which can't be loaded, has a link that shows it in its folder", () => {
+  vi.stubGlobal("vyr", { showInFolder: vi.fn() });
+  onTestFinished(() => void vi.unstubAllGlobals());
+  const text = "![July](/home/ada/july.png) ![August](/workspace/august.png)";
+  const message = { threadId: "t", messageId: "m" };
+  const markup = renderToStaticMarkup(<MessageMarkdown text={text} message={message} />);
+  expect(markup.match(/title="Show in folder".*?>(\w+)/g)).toEqual([expect.stringMatching(/>July$/)]);
 });

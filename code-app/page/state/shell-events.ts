@@ -1,4 +1,5 @@
 import type { AgentTarget, BotTarget } from "@shared/code/desktop-modules";
+import { ignored } from "@shared/errors/ignored";
 import { ORVANE_DEEP_LINK_EVENT } from "../../links/open-link";
 import { chooseBot, clearSignIns, loadAccount, signInDaemon } from "./account";
 import { onConnect, openProject } from "./connection";
@@ -25,7 +26,7 @@ export async function listenToShell(): Promise<void> {
   const signIn = () => runAction(signInDaemon, "sign in the daemon");
   onConnect(signIn);
   if (pageState().client) signIn();
-  runAction(loadAccount, "load account");
+  loadAccount().catch(ignored("the app may start offline; the sidebar loads it again once the user needs it"));
 
   const [agent, bot, folder] = await Promise.all([
     host.invoke<AgentTarget | null>("havrel:agent-navigation:ready"),

@@ -33,7 +33,8 @@ export function RunFooter({ replyId }: { readonly replyId: string }) {
   }
   const { ms, steps, model, cost } = run;
   return (
-    <div data-run-footer className="flex flex-wrap items-center gap-x-0.5 pt-1 text-ink-secondary text-sm">
+    // `select-none` keeps it out of a copied reply if the user drags past the end of the text.
+    <div data-run-footer className="flex select-none flex-wrap items-center gap-x-0.5 pt-1 text-ink-secondary text-sm">
       <p className="mr-3">
         {translate("runFooter.worked", { time: formatDuration(ms) })}
         {` · ${steps === 1 ? translate("runFooter.stepOne") : translate("runFooter.stepMany", { count: steps })}`}

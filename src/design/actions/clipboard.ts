@@ -175,8 +175,9 @@ const PASTE_EVENT_TIMEOUT_MS = 100;
 
 /**
  * Pastes into the selected board, or else into the first board of the page. Copied boards stay boards. They become
- * layers only if the user has selected a layer or another board since. In another design, they always stay boards: what
- * is selected there is usually what was pasted last. `files` are the copied files, if there are any.
+ * layers only if the selection is in a board that is neither copied nor pasted: users often adapt one copy and then
+ * paste the next. In another design, they always stay boards, because what is selected there is usually what was pasted
+ * last. `files` are the copied files, if there are any.
  */
 export async function pasteClipboard(session: DesignSession, files: readonly File[] = []): Promise<void> {
   const hasMovedOn = trackMovingOn(session);
@@ -463,9 +464,8 @@ function updateRefsToPastedMains(artboards: BoardTrees, copied: DesignClipboard 
 }
 
 function hasOtherPasteTarget(selection: DesignSelection | null, boards: readonly BoardCopy[]): boolean {
-  if (!selection) return false;
   const isCopied = (id: string) => pastedIds.includes(id) || boards.some(({ entry }) => entry.id === id);
-  return selection.nodes.length > 0 || !selectedBoardIds(selection).every(isCopied);
+  return selection !== null && !selectedBoardIds(selection).every(isCopied);
 }
 
 /** Returns the layers to paste. A copied board becomes a frame of the same size. */

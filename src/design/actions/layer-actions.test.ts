@@ -332,6 +332,7 @@ test("artboards are pasted as artboards, also repeatedly and into another design
   select(from, { board: "home", nodes: [], boards: ["home", "cart"] });
   await copySelection(from);
   await pasteClipboard(from);
+  select(from, { board: pages()[0]?.at(-1)?.id ?? "", nodes: ["back"] }); // The user adapts the copy in between.
   await pasteClipboard(from);
   selectLayers("card");
   await pasteOnCanvas(session);

@@ -50,7 +50,7 @@ test("hidden layers leave an empty page", () => {
   expect(code("react", [hidden])).toBe("export default function MyCard() {\n  return (\n    <>\n    </>\n  );\n}\n");
 });
 
-test("a layer takes along what it inherits, unless every page starts with it", () => {
+test("a layer takes along what it inherits", () => {
   const tree = frame("root", [{ id: "inner", children: [{ id: "words", text: "Words" }] }], {
     ...{ font: "italic 20px Lora", color: "red", padding: "4px" },
     "--gap": "3px",
@@ -61,11 +61,17 @@ test("a layer takes along what it inherits, unless every page starts with it", (
     ...{ color: "red", "text-align": "left", "letter-spacing": "normal", font: "italic 20px Lora", "--gap": "3px" },
   });
   expect(code("html", inner?.children ?? [], { inherit })).toContain(
-    '<div style="font: italic 20px Lora; color: red;">Words</div>',
+    '<div style="font: italic 20px Lora; color: red; text-align: left; letter-spacing: normal;">Words</div>',
   );
-  expect(code("html", [text("words")], { inherit: undefined })).toContain(
-    '"font-family: Inter, system-ui, sans-serif; line-height: normal;"',
-  );
+  const defaults =
+    "font-family: Inter, system-ui, sans-serif; font-size: 16px; line-height: normal; text-align: left; letter-spacing: normal;";
+  expect(code("html", [text("words")], { inherit: undefined })).toContain(`"${defaults}"`);
+  const card = text("words", { background: "white" });
+  expect(code("html", [card], { inherit: undefined })).toContain(`"background: white; color: #000000; ${defaults}"`);
+  const section = frame("section", [text("title"), text("link", { background: "transparent" }), card]);
+  const sectionCode = code("html", [section], { inherit: undefined });
+  expect(sectionCode).toContain('<div style="background: white; color: #000000;">');
+  expect(sectionCode.match(/color: #000000/g)).toHaveLength(1);
 });
 
 test("a picture of a single text keeps the ellipsis after its maximum number of lines", () => {
@@ -106,7 +112,7 @@ test.each<[CodeFormat, DesignNode, string]>([
   ["react", { ...text("words"), text: "Don't" }, `<div>{"Don't"}</div>`],
   ["react", { ...text("words"), text: "// Notes" }, '<div>{"// Notes"}</div>'],
   ["react", text("clamped", { "-webkit-line-clamp": "2" }), 'WebkitLineClamp: "2"'],
-  ["react", { ...text("title"), tag: "h1" }, 'style={{ margin: "0", fontSize: "inherit", fontWeight: "inherit" }}'],
+  ["react", { ...text("title"), tag: "h1" }, 'style={{ margin: "0", fontFamily: "inherit", fontSize: "inherit", '],
   [
     "react",
     frame("box", [], { width: "9px", padding: "2px", "border-width": "1px" }),

@@ -2,7 +2,8 @@
 import { BOARD_DEFAULTS } from "@shared/design/element-reset";
 import { safeTokens } from "@shared/design/tokens/scoped-token-css";
 import type { DesignNode, DesignStyle } from "@shared/design/types";
-import { descendantsOf, nodesOnPath } from "../model/layer-tree";
+import { mapChildren, nodesOnPath } from "../model/layer-tree";
+import { backgroundOf } from "../model/paint/backgrounds";
 import { tokenTables } from "../model/tokens/token-modes";
 import { modeDeclarations } from "./mode-tokens";
 import { filterUsedTokens } from "./used-tokens";
@@ -15,13 +16,6 @@ const INHERITED_TEXT_PROPERTIES = new Set([
 ]);
 /** The properties that the `font` shorthand sets, and therefore overrides. */
 const FONT_PROPERTIES = ["font", "font-family", "font-size", "font-weight", "font-style", "line-height"];
-/** The inherited values that every page has by default. The font family and the line height are always written. */
-const PAGE_DEFAULTS: Readonly<Record<string, RegExp>> = {
-  "font-size": /^16px$/,
-  color: /^(?:#000|#000000|black|rgb\(0,\s*0,\s*0\))$/i,
-  "letter-spacing": /^normal$/,
-  "text-align": /^(?:left|start)$/,
-};
 
 /** The text style that a board's root layer inherits from the board. */
 export const EXPORT_TEXT_DEFAULTS: DesignStyle = Object.fromEntries(
@@ -57,24 +51,37 @@ interface InheritanceOptions {
   readonly isNative: boolean;
 }
 
-/** Adds the parts of the inherited style that the root layer needs to its own style. */
+/**
+ * Adds the parts of the inherited style that the root layer needs to its own style. Default values are written too,
+ * because the page around the code can have others: many projects start with centred text, or with light text on
+ * computers in dark mode.
+ */
 export function applyInheritedStyle(root: DesignNode, inherited: DesignStyle, options: InheritanceOptions): DesignNode {
   const takesText = !options.isNative && root.type !== "image" && root.type !== "vector";
   const customProperties = Object.entries(inherited).filter(([name]) => name.startsWith("--"));
   const known = new Map([...customProperties, ...safeTokens(tokenTables(options.tokens).defaults)]);
   const used = customProperties.length > 0 ? filterUsedTokens(known, [root]) : known;
-  // Pages align right-to-left text on the right by default.
-  const hasDirection = "direction" in inherited || [root, ...descendantsOf(root)].some(({ style }) => style.direction);
-  const isPageDefault = (property: string, value: string) =>
-    PAGE_DEFAULTS[property]?.test(value) && !(property === "text-align" && hasDirection);
-  const isNeeded = ([property, value]: [string, string]) => {
+  const hasDefaultColor = inherited.color === EXPORT_TEXT_DEFAULTS.color;
+  const isNeeded = ([property]: [string, string]) => {
     if (Object.hasOwn(root.style, property)) return false;
     if (property.startsWith("--")) return used.has(property);
     const isInShorthand = root.style.font && (property.startsWith("font") || property === "line-height");
-    return takesText && !isInShorthand && !isPageDefault(property, value);
+    return takesText && !isInShorthand && !(property === "color" && hasDefaultColor);
   };
-  const carried = Object.entries(inherited).filter(isNeeded);
-  if (carried.length === 0) return root;
-  const { font, ...others } = Object.fromEntries(carried);
-  return { ...root, style: { ...(font && { font }), ...root.style, ...others } };
+  const { font, ...others } = Object.fromEntries(Object.entries(inherited).filter(isNeeded));
+  const layer = takesText && hasDefaultColor ? withDefaultColor(root) : root;
+  return { ...layer, style: { ...(font && { font }), ...layer.style, ...others } };
+}
+
+/**
+ * Writes the default black for texts on a background of the design. Other texts are shown on the page's background, on
+ * which black could be invisible.
+ */
+function withDefaultColor(layer: DesignNode): DesignNode {
+  const { type, style, children = [] } = layer;
+  if (style.color) return layer;
+  const { color, layers } = backgroundOf(style);
+  if (!color && layers.length === 0) return mapChildren(layer, withDefaultColor);
+  const canHoldText = type === "text" || children.length > 0;
+  return canHoldText ? { ...layer, style: { ...style, color: EXPORT_TEXT_DEFAULTS.color ?? "" } } : layer;
 }

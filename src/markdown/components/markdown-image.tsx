@@ -4,7 +4,7 @@ import { messageFilePreviewUrl } from "@/lib/attachments/message-file";
 import { downloadFileName } from "@/lib/files/download-name";
 import { translate } from "@/lib/language/translate";
 import { useLanguage } from "@/lib/language/use-language";
-import { linkLocalPath } from "@/lib/links/local-path";
+import { canShowInFolder, linkLocalPath } from "@/lib/links/local-path";
 import { useLoading } from "@/lib/loading/use-loading";
 import { type ImageRef, ImageViewer, MessageImage } from "@/media";
 import { Button } from "@/ui";
@@ -12,6 +12,7 @@ import { exclusiveClick } from "@/ui/exclusive-click";
 import { useNearViewport } from "@/ui/use-near-viewport";
 import { MarkdownContext } from "../markdown-context";
 import { imageNameOf, isExternalImageUrl, webUrlOf } from "../source/image-url";
+import { FileRefLink } from "./file-ref-link";
 
 export interface MarkdownImageBlockProps {
   /** Already sanitised by `markdownUrlTransform`. */
@@ -59,6 +60,8 @@ export function MarkdownImageBlock({ src, alt, openUrl = src }: MarkdownImageBlo
           }}
         />
       )}
+      {/* A picture on the user's own computer can't be loaded, but the link shows it in its folder. */}
+      {message && path !== undefined && canShowInFolder(path) && <FileRefLink path={path}>{name}</FileRefLink>}
       {webUrl && (
         <a
           href={webUrl}

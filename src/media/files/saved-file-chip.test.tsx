@@ -64,3 +64,9 @@ test("a file on this computer is shown in its folder, and one that is not there 
   expect(request).toHaveBeenCalledOnce();
   await receiveResponse(new Response("1,2"));
 });
+
+test("a file that the bot reads on the user's own computer does not show as unavailable", async () => {
+  const file = { path: "/home/ada/beach.heic", name: "beach.heic" };
+  await act(async () => root.render(<SavedFileChip file={file} message={{ threadId: "t", messageId: "m" }} />));
+  expect(document.body.textContent).toBe("beach.heic");
+});

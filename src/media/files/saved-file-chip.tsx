@@ -24,12 +24,16 @@ export function SavedFileChip({ file, message }: SavedFileChipProps) {
   const { path, name } = file;
   const { download, save } = useMessageFileDownload(path, message, name);
   const { state } = download;
-  if (!message || !canDownload(file)) {
+  const isOnOwnComputer = !canDownload(file);
+  if (!message || isOnOwnComputer) {
     return (
-      <span title={translate("attach.legacyFile", { name })} className={classNames(CHIP_CLASSES, "text-ink-secondary")}>
+      <span
+        title={isOnOwnComputer ? path : translate("attach.legacyFile", { name })}
+        className={classNames(CHIP_CLASSES, "text-ink-secondary")}
+      >
         <FileTypeIcon name={name} />
         <FileName name={name} className="flex-1" />
-        <span className="text-sm">{translate("attach.unavailable")}</span>
+        {!isOnOwnComputer && <span className="text-sm">{translate("attach.unavailable")}</span>}
       </span>
     );
   }
@@ -94,7 +98,10 @@ function StatusLine({ children }: { readonly children: string }) {
   );
 }
 
-/** Whether the file can be downloaded. Any other path is a legacy reference to the user's own computer. */
+/**
+ * Whether the file can be downloaded. Any other path is on the user's own computer, where a bot that works there reads
+ * files that can't be uploaded, such as raw photos.
+ */
 function canDownload({ path, private: isPrivate, linked }: MessageFile): boolean {
   return isPrivate || linked || isUploadPath(path);
 }

@@ -118,7 +118,7 @@ export function RoomMessageList(props: RoomMessageListProps) {
       {!isAtBottom && (
         <Button
           icon={<ArrowDown className="size-3.5" />}
-          className="-translate-x-1/2 absolute bottom-3 left-1/2 bg-card! shadow-md"
+          className="-translate-x-1/2 absolute bottom-3 left-1/2 select-none bg-card! shadow-md"
           onClick={() => {
             scroller.current?.scrollTo({ top: scroller.current.scrollHeight });
             updateAtBottom();

@@ -71,7 +71,7 @@ function resetDeclarations(tag: string, style: DesignStyle, type: DesignNodeType
     // Sides without a width have no border on the canvas, but browsers give them one as soon as they have a style.
     ...(setsProperty(BORDER_WIDTH_OR_STYLE) && !style.border && { "border-width": "0", "border-style": "solid" }),
     ...(BLOCK_MARGIN_TAGS.has(tag) && { margin: "0" }),
-    ...(HEADINGS.includes(tag) && !style.font && { "font-size": "inherit", "font-weight": "inherit" }),
+    ...((HEADINGS.includes(tag) || tag === "button") && inheritedText(style)),
     ...(isList && { padding: "0", "list-style": "none" }),
     ...(tag === "a" && { color: "inherit", "text-decoration": "inherit" }),
     ...(tag === "button" && buttonReset(style)),
@@ -80,12 +80,15 @@ function resetDeclarations(tag: string, style: DesignStyle, type: DesignNodeType
   };
 }
 
-function buttonReset({ font, background, border }: DesignStyle): DesignStyle {
-  const inherited = ["font-family", "font-size", "font-weight", "line-height"].map((property) => [property, "inherit"]);
+/** The text style that browsers, or the project's own style sheet, give to headings and buttons. */
+function inheritedText({ font }: DesignStyle): DesignStyle {
+  const fontProperties = ["font-family", "font-size", "font-weight", "line-height"];
+  const properties = [...(font ? [] : fontProperties), "letter-spacing", "color"];
+  return Object.fromEntries(properties.map((property) => [property, "inherit"]));
+}
+
+function buttonReset({ background, border }: DesignStyle): DesignStyle {
   return {
-    ...(!font && Object.fromEntries(inherited)),
-    "letter-spacing": "inherit",
-    color: "inherit",
     ...(!background && { "background-color": "transparent" }),
     padding: "0",
     ...(!border && { "border-width": "0" }),
