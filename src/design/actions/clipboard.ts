@@ -175,8 +175,9 @@ const PASTE_EVENT_TIMEOUT_MS = 100;
 
 /**
  * Pastes into the selected board, or else into the first board of the page. Copied boards stay boards. They become
- * layers only if the user has selected a layer or another board since. In another design, they always stay boards: what
- * is selected there is usually what was pasted last. `files` are the copied files, if there are any.
+ * layers only if the selection is in a board that is neither copied nor pasted: users often adapt one copy and then
+ * paste the next. In another design, they always stay boards, because what is selected there is usually what was pasted
+ * last. `files` are the copied files, if there are any.
  */
 export async function pasteClipboard(session: DesignSession, files: readonly File[] = []): Promise<void> {
   const hasMovedOn = trackMovingOn(session);
@@ -219,11 +220,11 @@ export async function pasteClipboard(session: DesignSession, files: readonly Fil
   const ids = copies.map(({ id }) => id);
   // A layer id is unique only within its board.
   const keyOf = (id: string) => layerKey({ board, node: id });
-  const isCopied = (id: string) =>
-    clipboard?.kind === "layers" && clipboard.board === board && clipboard.layers.some((layer) => layer.id === id);
-  const noTargets = nodes.filter((id) => isCopied(id) || (copied && pastedIds.includes(keyOf(id))));
+  const isFromHere = copied?.kind === "layers" && copied === clipboard && copied.board === board;
+  const originals = isFromHere ? copied.layers.map(({ id }) => id) : [];
+  const isCopyOrOriginal = (id: string) => originals.includes(id) || (copied !== null && pastedIds.includes(keyOf(id)));
   const selected = nodes.flatMap((id) => findNode(tree, id) ?? []);
-  const { parentId, index } = pastePlace(tree, selected, noTargets, copies);
+  const { parentId, index } = pastePlace(tree, selected, isCopyOrOriginal, copies);
   const parent = findNode(tree, parentId) ?? tree;
   const share = shareOfWidth(board, parent, copies.length);
   const contexts = copied?.kind === "layers" ? copied.sizeContexts : [];
@@ -463,9 +464,8 @@ function updateRefsToPastedMains(artboards: BoardTrees, copied: DesignClipboard 
 }
 
 function hasOtherPasteTarget(selection: DesignSelection | null, boards: readonly BoardCopy[]): boolean {
-  if (!selection) return false;
   const isCopied = (id: string) => pastedIds.includes(id) || boards.some(({ entry }) => entry.id === id);
-  return selection.nodes.length > 0 || !selectedBoardIds(selection).every(isCopied);
+  return selection !== null && !selectedBoardIds(selection).every(isCopied);
 }
 
 /** Returns the layers to paste. A copied board becomes a frame of the same size. */
@@ -603,24 +603,23 @@ function isElementName(name: string): boolean {
 }
 
 /**
- * Returns where to paste: inside the selected frame, or after the selected layer if that is hidden, not a frame, or one
- * of `noTargets`. If the selection is inside an instance, the place is after the instance, because layers cannot be
- * added to it. A mask is pasted after the layers that an earlier mask clips, because it would otherwise clip some of
- * them itself.
+ * Returns where to paste: inside the selected frame, or after the selected layer if that is hidden or not a frame. If
+ * the selection is inside an instance, the place is after the instance, because layers cannot be added to it. The same
+ * applies to the copied layers and their earlier copies: users often edit a text in one copy and then paste the next. A
+ * mask is pasted after the layers that an earlier mask clips, because it would otherwise clip some of them itself.
  */
 function pastePlace(
   tree: DesignNode,
   selected: readonly DesignNode[],
-  noTargets: readonly string[],
+  isCopyOrOriginal: (id: string) => boolean,
   pasted: readonly DesignNode[],
 ): { readonly parentId: string; readonly index: number } {
   const placeAtEndOf = (frame: DesignNode) => ({ parentId: frame.id, index: frame.children?.length ?? 0 });
   const [layer] = selected;
   if (!layer || selected.length > 1) return placeAtEndOf(tree);
-  const instance = nodesOnPath(tree, layer.id).find(({ instanceOf }) => instanceOf);
-  const isTarget = layer.type === "frame" && !layer.hidden && !noTargets.includes(layer.id);
-  if (!instance && isTarget) return placeAtEndOf(layer);
-  const location = findParent(tree, (instance ?? layer).id);
+  const closed = nodesOnPath(tree, layer.id).find(({ id, instanceOf }) => instanceOf || isCopyOrOriginal(id));
+  if (!closed && layer.type === "frame" && !layer.hidden) return placeAtEndOf(layer);
+  const location = findParent(tree, (closed ?? layer).id);
   if (!location) return placeAtEndOf(tree);
   const { parent, index } = location;
   const hasMask = pasted.some(({ mask }) => mask);
