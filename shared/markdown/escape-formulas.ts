@@ -2,8 +2,8 @@ import { parse, postprocess, preprocess } from "micromark";
 import { githubSyntax } from "./github-syntax";
 
 /**
- * Matches what could be a formula. A dollar sign ends none if it begins an amount or a variable, as in "$5/$10" or
- * "$MY_VAR:${HOME}".
+ * Matches text that could be a TeX formula. A dollar sign that begins an amount or a variable does not end a formula,
+ * as in "$5/$10" or "$MY_VAR:${HOME}".
  */
 const FORMULA_PATTERN =
   /(?<!\\)(?:\$\$[^$]+\$\$|\$(?!\s)[^$\n]+(?<![\s\\])\$(?![\p{L}\d({])|\\\(.{1,1000}?\\\)|\\\[[\s\S]{1,3000}?\\\])/gu;
@@ -29,7 +29,7 @@ export function escapeFormulas(markdown: string): string {
 function escapeInProse(text: string): string {
   return text.replace(FORMULA_PATTERN, (found) => {
     const content = found.replace(/^\\\[/, "").slice(0, -2);
-    // Without these signs, it may be prose, as in "Dear \[Name\]". A formula does not go on in the next paragraph.
+    // Text without a backslash, "^" or "_" may be prose, as in "Dear \[Name\]". A formula never spans paragraphs.
     const isFormula = /[\\^_]/.test(content) && !/\n\s*(?:\n|>)/.test(found);
     return isFormula ? found.replace(/[!-/:-@[-`{-~\n]/g, "\\$&") : found;
   });
