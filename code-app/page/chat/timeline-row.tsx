@@ -108,7 +108,10 @@ function StepRow({ item: { name, status, detail }, isLive }: RowProps<Extract<Ti
   );
 }
 
-/** Keeps a step where it is while it opens. The transcript would stay at its end, and push the step out of view. */
+/**
+ * Keeps a step in place while it opens. The transcript stays scrolled to its end, which could push the step out of
+ * view.
+ */
 function keepInPlace({ currentTarget: summary }: MouseEvent): void {
   const { top } = summary.getBoundingClientRect();
   requestAnimationFrame(() => summary.closest("[role=log]")?.scrollBy(0, summary.getBoundingClientRect().top - top));
