@@ -6,8 +6,9 @@ import { githubSyntax } from "./github-syntax";
  * as in "$5/$10" or "$MY_VAR:${HOME}".
  */
 const FORMULA_PATTERN =
-  /(?<!\\)(?:\$\$[^$]+\$\$|\$(?!\s)[^$\n]+(?<![\s\\])\$(?![\p{L}\d({])|\\\(.{1,1000}?\\\)|\\\[[\s\S]{1,3000}?\\\])/gu;
-const CODE_PATTERN = /^code(?:Fenced|Indented|Text)$/;
+  /(?<!\\)(?:\$\$[^$]+\$\$|\$(?!\s)[^$\n]+(?<![\s\\])\$(?![\p{L}\d({])|\\\(.{1,1000}?\\\)|\\\[[\s\S]{0,3000}?\\\])/gu;
+/** Matches the parser's names for code and addresses, in which dollar signs and backslashes have other meanings. */
+const OTHER_PATTERN = /^(?:code(?:Fenced|Indented|Text)|resource|definition|autolink|literalAutolink)$/;
 
 /**
  * Escapes TeX formulas, so that Markdown shows their source as written. Otherwise `\{a\}` could lose its backslashes,
@@ -19,7 +20,7 @@ export function escapeFormulas(markdown: string): string {
   let position = 0;
   const { write } = parse({ extensions: githubSyntax }).document();
   for (const [kind, { type, start, end }] of postprocess(write(preprocess()(markdown, undefined, true)))) {
-    if (kind !== "enter" || !CODE_PATTERN.test(type)) continue;
+    if (kind !== "enter" || !OTHER_PATTERN.test(type)) continue;
     escaped += escapeInProse(markdown.slice(position, start.offset)) + markdown.slice(start.offset, end.offset);
     position = end.offset;
   }

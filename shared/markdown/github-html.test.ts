@@ -30,6 +30,7 @@ test.each([
   ["$$\na \\\\\n+ b\n$$", "<p>$$<br />\na \\\\<br />\n+ b<br />\n$$</p>"],
   ["**$5** or **$10**, $A_B:$C_D *a*", "<p><strong>$5</strong> or <strong>$10</strong>, $A_B:$C_D <em>a</em></p>"],
   ["`\\(a_b\\)`\n\n    $x_1$", "<p><code>\\(a_b\\)</code></p>\n<pre><code>$x_1$\n</code></pre>"],
-])("shows formulas as written, and leaves amounts, variables and code alone: %j", (text, html) => {
+  ["[a](https://b.c/d_\\(e\\))", '<p><a href="https://b.c/d_(e)">a</a></p>'],
+])("shows formulas as written, and leaves amounts, variables, code and links alone: %j", (text, html) => {
   expect(micromark(escapeFormulas(text), githubHtml)).toBe(html);
 });
