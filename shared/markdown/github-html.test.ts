@@ -1,6 +1,7 @@
 import { micromark } from "micromark";
 import { gfmHtml } from "micromark-extension-gfm";
 import { expect, test } from "vitest";
+import { escapeFormulas } from "./escape-formulas";
 import { githubHtml } from "./github-html";
 import { githubSyntax } from "./github-syntax";
 
@@ -21,4 +22,14 @@ test("short table rows are as wide as the others, and a small hostile table does
     micromark(`|${"a|".repeat(columns)}\n|${"-|".repeat(columns)}\n${"|b|\n".repeat(rows)}`, githubHtml);
   expect(tableOf(3, 1)).toMatch(/<tr>\s*<td>b<\/td>\s*<td colspan="2"><\/td>\s*<\/tr>/);
   expect(tableOf(2000, 2000).length).toBeLessThan(200_000);
+});
+
+test.each([
+  [String.raw`$\{a\}$ has $5\%$, $x^*$ and $y^*$`, String.raw`<p>$\{a\}$ has $5\%$, $x^*$ and $y^*$</p>`],
+  [String.raw`\(a\,b\), Dear \[Name\]`, String.raw`<p>\(a\,b\), Dear [Name]</p>`],
+  ["$$\na \\\\\n+ b\n$$", "<p>$$<br />\na \\\\<br />\n+ b<br />\n$$</p>"],
+  ["**$5** or **$10**, $A_B:$C_D *a*", "<p><strong>$5</strong> or <strong>$10</strong>, $A_B:$C_D <em>a</em></p>"],
+  ["`\\(a_b\\)`\n\n    $x_1$", "<p><code>\\(a_b\\)</code></p>\n<pre><code>$x_1$\n</code></pre>"],
+])("shows formulas as written, and leaves amounts, variables and code alone: %j", (text, html) => {
+  expect(micromark(escapeFormulas(text), githubHtml)).toBe(html);
 });
