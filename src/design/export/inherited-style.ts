@@ -4,6 +4,7 @@ import { safeTokens } from "@shared/design/tokens/scoped-token-css";
 import type { DesignNode, DesignStyle } from "@shared/design/types";
 import { mapChildren, nodesOnPath } from "../model/layer-tree";
 import { backgroundOf } from "../model/paint/backgrounds";
+import { readColor } from "../model/paint/colors";
 import { tokenTables } from "../model/tokens/token-modes";
 import { modeDeclarations } from "./mode-tokens";
 import { filterUsedTokens } from "./used-tokens";
@@ -81,7 +82,8 @@ function withDefaultColor(layer: DesignNode): DesignNode {
   const { type, style, children = [] } = layer;
   if (style.color) return layer;
   const { color, layers } = backgroundOf(style);
-  if (!color && layers.length === 0) return mapChildren(layer, withDefaultColor);
+  const opacity = color ? (readColor(color)?.[3] ?? 1) : 0;
+  if (layers.length === 0 && opacity < 0.5) return mapChildren(layer, withDefaultColor);
   const canHoldText = type === "text" || children.length > 0;
   return canHoldText ? { ...layer, style: { ...style, color: EXPORT_TEXT_DEFAULTS.color ?? "" } } : layer;
 }
