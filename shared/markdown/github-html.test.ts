@@ -13,6 +13,12 @@ test("list items keep the numbers as written, and the HTML is otherwise unchange
   expect(html.replace(/ value="\d+"/g, "")).toBe(standard);
 });
 
+test("a code block right below a list item's text keeps its lines", () => {
+  expect(micromark("1. Test:\n   ```sh\n   npm ci\n\n   npm test\n   ```\n2. Done", githubHtml)).toContain(
+    '<pre><code class="language-sh">npm ci\n\nnpm test\n</code></pre>',
+  );
+});
+
 test('a line such as "[ERROR]: failed" is text, not a link definition', () => {
   expect(micromark("[ERROR]: failed", githubHtml)).toBe("<p>[ERROR]: failed</p>");
 });
