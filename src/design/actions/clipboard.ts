@@ -609,7 +609,8 @@ function isElementName(name: string): boolean {
  * the selection is inside an instance, the place is after the instance, because layers cannot be added to it. It is
  * also after a copied layer or an earlier copy that contains the selection, because users often edit a text in one copy
  * and then paste the next. A mask is pasted after the layers that an earlier mask clips, because it would otherwise
- * clip some of them itself.
+ * clip some of them itself. If several layers are selected, the place is at the end of the board, or at the end of their
+ * frame if these are the copied layers or their earlier copies: two rows of a list are pasted into that list.
  */
 function pastePlace(
   tree: DesignNode,
@@ -619,7 +620,13 @@ function pastePlace(
 ): { readonly parentId: string; readonly index: number } {
   const placeAtEndOf = (frame: DesignNode) => ({ parentId: frame.id, index: frame.children?.length ?? 0 });
   const [layer] = selected;
-  if (!layer || selected.length > 1) return placeAtEndOf(tree);
+  if (!layer) return placeAtEndOf(tree);
+  if (selected.length > 1) {
+    const frame = findParent(tree, layer.id)?.parent ?? tree;
+    const isOpen = !nodesOnPath(tree, frame.id).some(({ instanceOf }) => instanceOf);
+    const areCopies = selected.every((each) => isCopyOrOriginal(each.id) && frame.children?.includes(each));
+    return placeAtEndOf(isOpen && areCopies ? frame : tree);
+  }
   const closed = nodesOnPath(tree, layer.id).find(({ id, instanceOf }) => instanceOf || isCopyOrOriginal(id));
   if (!closed && layer.type === "frame" && !layer.hidden) return placeAtEndOf(layer);
   const location = findParent(tree, (closed ?? layer).id);

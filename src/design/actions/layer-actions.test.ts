@@ -137,6 +137,15 @@ test.each([
   expect(childIds(parent)).toEqual(children);
 });
 
+test("several copied layers are pasted into their own frame, also repeatedly", async () => {
+  selectLayers("a", "b");
+  await copySelection(session);
+  await pasteClipboard(session);
+  await pasteClipboard(session);
+  expect(childIds("row")).toEqual(["a", "b", "c", "a-2", "b-2", "a-3", "b-3"]);
+  expect(childIds("root")).toEqual(["row", "card"]);
+});
+
 test("a card is not pasted into its earlier copy, in which the user has edited a text", async () => {
   selectLayers("row");
   await copySelection(session);
