@@ -156,6 +156,18 @@ test("a selection over the whole thread includes the messages that were not rend
   expect(selected?.slice(0, -1)).toEqual(Array.from({ length: 53 }, (_, index) => `Answer ${46 + index}`));
 });
 
+test("text that is selected down to the Jump to latest button ends there, not at the end of the thread", async () => {
+  await scrollWheel(-1000);
+  const { x = 0, y = 0 } = (await jumpToLatest().boundingBox()) ?? {};
+  await page.mouse.move(x, y - 150);
+  await page.mouse.down();
+  await page.mouse.move(x + 10, y + 10, { steps: 3 });
+  await page.mouse.up();
+  const selected = await page.evaluate(() => getSelection()?.toString());
+  expect(selected).toContain("It takes a few lines");
+  expect(selected).not.toContain("Answer 99.");
+});
+
 test("copying a thread with messages that are not loaded says that they are missing", async () => {
   await thread().press("Control+a");
   await page.keyboard.press("Control+c");

@@ -96,6 +96,11 @@ test("a served site is shared and revoked; the thread is exported, replayed, com
   await sendMessage(page, lines.join("\n"));
   const footer = page.locator("[data-run-footer]");
   await expect.poll(() => footer.innerText()).toMatch(/^Worked for .+ · 5 steps · harbor · \$0\.\d+/);
+  // Text that is copied from past the end of the reply does not include the footer.
+  await page.getByRole("log").press("Control+a");
+  await page.keyboard.press("Control+c");
+  expect(await page.evaluate(() => navigator.clipboard.readText())).toMatch(/:3200 of my computer\.$/);
+  await page.evaluate(() => getSelection()?.empty());
   await page
     .getByRole("button", { name: /^Open .*'s profile/ })
     .first()

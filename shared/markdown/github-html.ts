@@ -51,5 +51,17 @@ const shortRowsHtml: HtmlExtension = {
   },
 };
 
+/** Keeps the line breaks of a code block right below a list item's text. micromark would join its lines into one. */
+const codeLinesHtml: HtmlExtension = {
+  enter: {
+    codeFencedFence() {
+      this.setData("slurpAllLineEndings");
+    },
+  },
+};
+
 /** The options for micromark to render what a bot writes as HTML. */
-export const githubHtml = { extensions: githubSyntax, htmlExtensions: [gfmHtml(), itemNumbersHtml, shortRowsHtml] };
+export const githubHtml = {
+  extensions: githubSyntax,
+  htmlExtensions: [gfmHtml(), itemNumbersHtml, shortRowsHtml, codeLinesHtml],
+};

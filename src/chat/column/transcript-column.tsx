@@ -139,7 +139,8 @@ export function TranscriptColumn({ label, threadId, messages, hasMore, below, ch
           ref={returnFocusOnUnmount}
           icon={<ArrowDown className="size-3.5" />}
           aria-label={translate("chat.jumpToLatestAria")}
-          className="absolute bottom-1 left-1/2 w-max -translate-x-1/2 shadow-md"
+          // `select-none` keeps a selection that is dragged over this button from jumping to the end of the thread.
+          className="absolute bottom-1 left-1/2 w-max -translate-x-1/2 select-none shadow-md"
           onMouseDown={(event) => event.preventDefault()} // keeps the focus in the message box, where the user may be typing
           onClick={showLatest}
         >

@@ -29,7 +29,7 @@ export function WorkCard({ visible, ...card }: WorkCardProps) {
   return (
     <div
       className={classNames(
-        "@container grid transition-[grid-template-rows,opacity,margin] duration-280",
+        "@container grid select-none transition-[grid-template-rows,opacity,margin] duration-280",
         visible ? "grid-rows-[1fr]" : "-mt-3.5 grid-rows-[0fr] opacity-0",
       )}
     >

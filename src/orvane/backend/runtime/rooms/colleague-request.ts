@@ -27,10 +27,12 @@ export async function isColleagueRequest({ conversation, threadId }: LiveThread)
     if (!prompt || name !== prompt.room) continue;
     const { members } = cloudRoomSchema.parse(await roomsApiOf(projectId).get(roomId));
     if (!members.some(({ session_id }) => session_id === threadId)) continue;
-    if (members.every(({ kind, user_id }) => kind === "session" || user_id === userId)) return false;
     const page = await roomsApiOf(projectId).messages(roomId, { before: prompt.seq + 1, limit: 1 });
     const [message] = roomMessagesSchema.parse(page).messages;
-    return !userId || message?.seq !== prompt.seq || message.sender_user_id !== userId;
+    if (!userId || message?.seq !== prompt.seq) return true;
+    // A message without a sender is from a bot. In a room with colleagues, one of them may have asked that bot for it.
+    const isShared = members.some(({ kind, user_id }) => kind !== "session" && user_id !== userId);
+    return message.sender_user_id ? message.sender_user_id !== userId : isShared;
   }
   return true;
 }

@@ -92,6 +92,7 @@ test.each([
   { sender: "colleague", people: ["me", "colleague"], command: "orvane connectors call my-computer ls", isAsked: true },
   { sender: undefined, people: ["me", "colleague"], command: "rm a", isAsked: true }, // a bot has handed over
   { sender: undefined, people: ["me"], command: "rm a", isAsked: false },
+  { sender: "colleague", people: ["me"], command: "rm a", isAsked: true }, // has left the room since
   { sender: "colleague", people: ["me", "colleague"], command: "npm test", isAsked: false },
   { sender: "me", people: ["me", "colleague"], command: "rm a", isAsked: false },
 ])(
