@@ -8,7 +8,7 @@ const STYLES = "style.css";
 
 /**
  * Runs a measurement in a real browser, on a page that loads a production build of one script from this folder. The
- * lazily loaded syntax highlighter and math renderer are left out of that build. An uncaught error in the page fails it.
+ * lazily loaded syntax highlighter and math renderer are left out of that build. Rejects if the page throws.
  */
 export async function withPage(
   script: string,

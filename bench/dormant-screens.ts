@@ -49,7 +49,9 @@ export const benchmarks: readonly Benchmark[] = [
   },
 ];
 
-/** Signs in, opens both settings screens and the model picker, and returns the code of all scripts loaded until then. */
+/**
+ * Signs in, opens both settings screens and the model picker, and returns the code of all scripts loaded until then.
+ */
 async function loadedScripts(): Promise<readonly string[]> {
   const app = await startApp();
   try {

@@ -19,8 +19,8 @@ export interface FakeApp {
 let emitFrame = (_frame: StreamFrame) => {};
 
 /**
- * Mounts the signed-in app on a fake backend that lists `bots` and `groups`. `responses` maps routes such as "POST /api/…" to
- * response bodies; all other requests stay pending.
+ * Mounts the signed-in app on a fake backend that lists `bots` and `groups`. `responses` has response bodies by
+ * route, such as "POST /api/…"; all other requests stay pending.
  */
 export async function startFakeApp(
   bots: readonly Bot[],

@@ -129,7 +129,7 @@ async function findViolations(options: { tags: string[]; exceptions: readonly Ex
    * fail the contrast rule.
    */
   async function withoutMotion<Result>(check: () => Promise<Result>): Promise<Result> {
-    // Finishing a transition can start another one on an element that inherits the value, unless transitions take no time.
+    // Finishing a transition can start another one on an element that inherits the value, unless none takes time.
     const instantTransitions = new CSSStyleSheet();
     instantTransitions.replaceSync(
       "*, ::before, ::after { transition-duration: 0s !important; transition-delay: 0s !important }",

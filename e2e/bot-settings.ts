@@ -4,7 +4,10 @@ export function botSettingsPanel(page: Page): Locator {
   return page.locator("[data-bot-settings]");
 }
 
-/** Opens a section of the selected bot's settings by its label, and returns it. Needs the desktop layout if the panel is closed. */
+/**
+ * Opens a section of the selected bot's settings by its label, and returns it. Needs the desktop layout if the panel is
+ * closed.
+ */
 export async function openBotSettings(page: Page, label: string): Promise<Locator> {
   const panel = botSettingsPanel(page);
   if (!(await panel.isVisible())) await page.getByRole("heading", { level: 1 }).getByRole("button").first().click();

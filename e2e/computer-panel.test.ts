@@ -201,8 +201,8 @@ test("a stop holds, in mid-turn and from the sidebar, and Wake brings the files 
 test("chat rows leave a stopped computer alone, and load their files once it runs", async () => {
   const { bot } = await setUpBotWithPanel("Gus");
   await writeComputerFile(page, bot, "dot.svg", '<svg xmlns="http://www.w3.org/2000/svg" width="9" height="9"/>');
-  // The picture must not be in the last reply. A reload first shows that reply as it was cached while streaming. If it is
-  // still short then, the picture is in view and loads before the computer is stopped.
+  // The picture must not be in the last reply. A reload first shows that reply as it was cached while streaming. If it
+  // is still short then, the picture is in view and loads before the computer is stopped.
   await expectReply(page, `say: ![dot](/workspace/dot.svg)${"\n\nFiller".repeat(80)}`, "Filler");
   await makeBotSay(page, "End");
   const picture = page.getByRole("log").locator("img[src^='data:image/svg']").first();

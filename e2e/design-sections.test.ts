@@ -201,7 +201,7 @@ test("a layer that fits its content does not break into two lines at the right e
   };
   await label.click({ position: { x: 8, y: 8 } });
   await section("Frame").click("Align right");
-  await expectOneLineAt("99px"); // 99.6px would be rounded up.
+  await expectOneLineAt("99px"); // The exact position is 99.6px, but at 100px, the label would be too wide.
   await section("Frame").click("Align left");
   await expectSavedStyle("label").toMatchObject({ left: "0px" });
   const [{ x, y }, zoom] = [await boxOf(label), await zoomOf(page)];
@@ -210,7 +210,7 @@ test("a layer that fits its content does not break into two lines at the right e
   await section("Layout").choose("↔", "Center");
   await expectOneLineAt("calc(50% + 49.19px)");
   await page.keyboard.press("ControlOrMeta+x");
-  await page.keyboard.press("ControlOrMeta+v"); // On the board, it is no longer centred.
+  await page.keyboard.press("ControlOrMeta+v"); // Pastes it onto the board, where it is not centred.
   await expectOneLineAt("139px");
   await expectSavedStyle("label").not.toHaveProperty("translate");
   await layer(page, "link").click({ position: { x: 8, y: 8 } });

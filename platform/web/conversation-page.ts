@@ -1,3 +1,4 @@
+import { escapeFormulas } from "@shared/markdown/escape-formulas";
 import { githubHtml } from "@shared/markdown/github-html";
 import type { RuntimeMessage, RuntimePart } from "@shared/runtime/messages";
 import { escapeHtml } from "@shared/values/escape-html";
@@ -61,7 +62,7 @@ function renderPart(part: RuntimePart): string {
     const sources = splitMarkdown(part.text);
     if (!sources) return `<p>${escapeHtml(part.text)}</p>`;
     // micromark escapes raw HTML and drops unsafe link protocols by default.
-    const html = sources.map((source) => micromark(source, githubHtml)).join("");
+    const html = sources.map((source) => micromark(escapeFormulas(source), githubHtml)).join("");
     // Remove links to the files and servers of the bot's computer: here, "localhost" is the reader's own computer.
     return html.replace(/<a href="(?!mailto:|https?:(?!\/\/(?:localhost|127\.0\.0\.1|0\.0\.0\.0)[:/"]))[^"]*"/g, "<a");
   }

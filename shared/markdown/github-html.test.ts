@@ -1,6 +1,7 @@
 import { micromark } from "micromark";
 import { gfmHtml } from "micromark-extension-gfm";
 import { expect, test } from "vitest";
+import { escapeFormulas } from "./escape-formulas";
 import { githubHtml } from "./github-html";
 import { githubSyntax } from "./github-syntax";
 
@@ -12,6 +13,12 @@ test("list items keep the numbers as written, and the HTML is otherwise unchange
   expect(html.replace(/ value="\d+"/g, "")).toBe(standard);
 });
 
+test("a code block right below a list item's text keeps its lines", () => {
+  expect(micromark("1. Test:\n   ```sh\n   npm ci\n\n   npm test\n   ```\n2. Done", githubHtml)).toContain(
+    '<pre><code class="language-sh">npm ci\n\nnpm test\n</code></pre>',
+  );
+});
+
 test('a line such as "[ERROR]: failed" is text, not a link definition', () => {
   expect(micromark("[ERROR]: failed", githubHtml)).toBe("<p>[ERROR]: failed</p>");
 });
@@ -21,4 +28,15 @@ test("short table rows are as wide as the others, and a small hostile table does
     micromark(`|${"a|".repeat(columns)}\n|${"-|".repeat(columns)}\n${"|b|\n".repeat(rows)}`, githubHtml);
   expect(tableOf(3, 1)).toMatch(/<tr>\s*<td>b<\/td>\s*<td colspan="2"><\/td>\s*<\/tr>/);
   expect(tableOf(2000, 2000).length).toBeLessThan(200_000);
+});
+
+test.each([
+  [String.raw`$\{a\}$ has $5\%$, $x^*$ and $y^*$`, String.raw`<p>$\{a\}$ has $5\%$, $x^*$ and $y^*$</p>`],
+  [String.raw`\(a\,b\), Dear \[Name\]`, String.raw`<p>\(a\,b\), Dear [Name]</p>`],
+  ["$$\na \\\\\n+ b\n$$", "<p>$$<br />\na \\\\<br />\n+ b<br />\n$$</p>"],
+  ["**$5** or **$10**, $A_B:$C_D *a*", "<p><strong>$5</strong> or <strong>$10</strong>, $A_B:$C_D <em>a</em></p>"],
+  ["`\\(a_b\\)`\n\n    $x_1$", "<p><code>\\(a_b\\)</code></p>\n<pre><code>$x_1$\n</code></pre>"],
+  ["[a](https://b.c/d_\\(e\\))", '<p><a href="https://b.c/d_(e)">a</a></p>'],
+])("shows formulas as written, and leaves amounts, variables, code and links alone: %j", (text, html) => {
+  expect(micromark(escapeFormulas(text), githubHtml)).toBe(html);
 });

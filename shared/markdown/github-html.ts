@@ -51,5 +51,20 @@ const shortRowsHtml: HtmlExtension = {
   },
 };
 
+/**
+ * Keeps the line breaks of a code block right below a list item's text. In a list without blank lines, micromark drops
+ * all line endings after that text, and would join the lines of the code.
+ */
+const codeLinesHtml: HtmlExtension = {
+  enter: {
+    codeFencedFence() {
+      this.setData("slurpAllLineEndings");
+    },
+  },
+};
+
 /** The options for micromark to render what a bot writes as HTML. */
-export const githubHtml = { extensions: githubSyntax, htmlExtensions: [gfmHtml(), itemNumbersHtml, shortRowsHtml] };
+export const githubHtml = {
+  extensions: githubSyntax,
+  htmlExtensions: [gfmHtml(), itemNumbersHtml, shortRowsHtml, codeLinesHtml],
+};

@@ -101,7 +101,8 @@ function isInWord(run: Token): boolean {
 
 /**
  * Whether asterisks enclose emphasis, although one of them may stand inside a word. Part of a word may be bold
- * (`pho**to**graphy`), but a single asterisk there is a multiplication sign (`a*b*c`) or a gender star (`Lehrer*innen`).
+ * (`pho**to**graphy`), but a single asterisk there is a multiplication sign (`a*b*c`) or a gender star
+ * (`Lehrer*innen`).
  */
 function isEmphasis(marks: string, opener: Token, text: string, closer: Token): boolean {
   const isStartInWord = isInWord(opener);

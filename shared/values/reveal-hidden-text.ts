@@ -4,12 +4,12 @@ const BLANK_LINES = new RegExp(`\\n(?:(?:${BLANK})*\\n){3,}`, "gu");
 /** In a long run, blanks such as no-break spaces wrap to empty lines of their own. */
 const BLANK_RUN = new RegExp(`(?:${BLANK}){200,}`, "gu");
 
-/** Matches a Unicode tag. Browsers draw it as nothing, but language models read it as the ASCII character it copies. */
+/** Matches a Unicode tag character: an invisible copy of an ASCII character, which language models can read. */
 const TAG = /[\u{e0020}-\u{e007e}]/gu;
 
 /**
- * Makes a text safe to show in a permission request. Collapses blank lines and long runs of blanks, which could push the
- * end of a command out of view, escapes bidi controls, which could disguise it, and shows text that is hidden in tags.
+ * Makes a text safe to show in a permission request. Collapses blank lines and long runs of blanks, which could push
+ * the end of a command out of view, escapes bidi controls, which could disguise it, and shows text in tag characters.
  */
 export function revealHiddenText(text: string): string {
   return text

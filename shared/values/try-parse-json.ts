@@ -12,8 +12,8 @@ export function tryParseJson(text: string): unknown {
 }
 
 /**
- * Whether JSON is nested too deeply or holds too many values. Must be checked before outside text is parsed: `JSON.parse`
- * takes many seconds for a million levels or keys.
+ * Whether JSON is nested too deeply or holds too many values. Must be checked before outside text is parsed:
+ * `JSON.parse` takes many seconds for a million levels or keys.
  */
 export function isTooComplex(text: string, maxValues = Number.POSITIVE_INFINITY): boolean {
   let depth = 0;
@@ -37,7 +37,9 @@ const CLOSING_BRACKET = 0x5d;
 const OPENING_BRACE = 0x7b;
 const CLOSING_BRACE = 0x7d;
 
-/** Returns the index of the quote that ends a string. Most of a large document is in strings, such as a picture's data. */
+/**
+ * Returns the index of the quote that ends a string. Most of a large document is in strings, such as a picture's data.
+ */
 function endOfString(text: string, start: number): number {
   for (let end = text.indexOf('"', start + 1); end !== -1; end = text.indexOf('"', end + 1)) {
     let before = end;

@@ -50,7 +50,7 @@ export class PopOuts {
   register(runtime: CodeRuntime): void {
     runtime.handle("orvane:window:popOutPane", (page, request) => this.#open(page, request));
     runtime.handle("orvane:window:isPanePopOut", (page) => this.#panes.has(page.id));
-    // After a reload, the page asks which of its panes are open in their own windows, so that it does not show them too.
+    // After a reload, the page asks which of its panes are open in their own windows, so that it omits them.
     runtime.handle("orvane:window:openPanes", (page) =>
       [...this.#panes.values()].filter(({ origin }) => origin.id === page.id).map(({ dockBack }) => dockBack),
     );

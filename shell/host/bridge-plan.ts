@@ -4,7 +4,9 @@ export type MemberSpec =
   | { readonly kind: "invoke"; readonly channel: string }
   /** Sends its arguments without waiting for a result. */
   | { readonly kind: "send"; readonly channel: string }
-  /** Subscribes to a channel. `pendingChannel` returns what the listener gets first: one payload, or a queue of them. */
+  /**
+   * Subscribes to a channel. `pendingChannel` returns what the listener gets first: one payload, or a queue of them.
+   */
   | { readonly kind: "subscribe"; readonly channel: string; readonly pendingChannel?: string }
   /** Registers a handler for the shell's `{ id, op, tokens }` requests. A handler that fails replies null. */
   | { readonly kind: "serve"; readonly channel: string; readonly replyChannel: string }

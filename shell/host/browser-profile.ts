@@ -17,7 +17,9 @@ const BLOCK = 2;
  */
 const PAGES_WITH_SCRIPTS = { "http://*,*": { setting: ALLOW }, "https://*,*": { setting: ALLOW } };
 
-/** Content settings that the app's own origins are granted without a prompt. Browsers ignore the ones they don't know. */
+/**
+ * Content settings that the app's own origins are granted without a prompt. Browsers ignore the ones they don't know.
+ */
 const GRANTED = [
   "local_network_access",
   "loopback_network",
@@ -27,7 +29,9 @@ const GRANTED = [
   "media_stream_mic",
 ];
 
-/** A symbolic link whose target is the host name and the process id of the browser that uses the profile: "HOST-PID". */
+/**
+ * A symbolic link whose target is the host name and the process id of the browser that uses the profile: "HOST-PID".
+ */
 const LOCK_FILE = "SingletonLock";
 const LOCK_FILES = [LOCK_FILE, "SingletonSocket", "SingletonCookie"];
 /** The time that a leftover browser may take to save its state and exit, before it is killed. */

@@ -25,8 +25,8 @@ export function suppressBrowserUi({ isMac }: { isMac: boolean }): void {
     const moveToEnd = (event: WindowEventMap[Name]) => {
       window.removeEventListener(name, cancel);
       window.addEventListener(name, cancel);
-      // Some text fields stop the propagation of all key events, which then never reach `cancel` on the window. Call it
-      // before the propagation stops.
+      // Some text fields stop the propagation of all key events, so that the listener on the window does not get them.
+      // Call `cancel` before the propagation stops.
       const stop = event.stopPropagation.bind(event);
       event.stopPropagation = () => {
         cancel(event);

@@ -76,7 +76,9 @@ export class WindowHiding {
     });
   }
 
-  /** Runs a change of the window's place after `hide` and `show`, which would otherwise undo it with their last steps. */
+  /**
+   * Runs a change of the window's place after `hide` and `show`, which would otherwise undo it with their last steps.
+   */
   runInOrder(step: () => Promise<void>): Promise<void> {
     const done = this.#queue.then(step);
     this.#queue = done.catch(ignored("the caller handles it"));

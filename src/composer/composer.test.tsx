@@ -170,7 +170,7 @@ test("the drop hint disappears when the files leave the window, even if the elem
     return event.defaultPrevented;
   };
   const hasHint = () => document.body.textContent.includes("Drop here to attach");
-  expect(await drag("dragenter", first)).toBe(true); // Browsers would ignore files that are released at once.
+  expect(await drag("dragenter", first)).toBe(true); // Otherwise, browsers ignore files that are dropped at once.
   first.remove(); // so the browser fires no dragleave on it
   await drag("dragenter", second);
   await drag("dragenter", document.body);

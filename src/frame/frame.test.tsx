@@ -163,9 +163,10 @@ test("a computer request that arrives while the user is typing does not cut off 
   expect(focused()).toBe("Allow");
 });
 
-test("a quick question that could not be sent is listed above the bot's message box", async () => {
+test("a quick question closes the settings over its chat, and is listed there if it can't be sent", async () => {
   const { take } = installFakeBackend();
   const store = createAppStore();
+  store.dispatch({ type: "toggleAppSettings", open: true });
   store.dispatch({ type: "hydrate", bots: [fakeBot("ada")], groups: [], sections: [], computerControl: {} });
   await renderPage(
     <AppStoreContext value={store}>
@@ -174,6 +175,7 @@ test("a quick question that could not be sent is listed above the bot's message 
   );
   await fill("@ada How are you?");
   await press("Enter");
+  expect(store.state()).toMatchObject({ appSettingsOpen: false, selectedId: "ada" });
   (await take("POST /api/bots/ada/messages")).respond({ error: "Offline" }, 502);
   const unsent = { text: "How are you?", awaitedBy: undefined };
   await act(() => vi.waitFor(() => expect(readDraft(botDraftId("ada", "ada-t1")).outbox).toMatchObject([unsent])));

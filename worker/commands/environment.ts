@@ -16,7 +16,7 @@ export const APP_VARIABLE = "GIO_LAUNCHED_DESKTOP_FILE";
 
 /**
  * Returns the environment for a program: the user's own, plus the variable by which `endTask` finds the program. Omits
- * `APP_VARIABLE`, which Orvane itself has if the desktop launched it.
+ * `APP_VARIABLE`, which Orvane has if the desktop launched it: `endTask` would take the program for an app of the user.
  */
 export function programEnvironment(task: string): NodeJS.ProcessEnv {
   return { ...OUTPUT_IN_UTF8, ...userEnvironment(), [APP_VARIABLE]: undefined, [TASK_VARIABLE]: task };

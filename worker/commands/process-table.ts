@@ -41,7 +41,8 @@ export async function endChildrenWithWorker(): Promise<void> {
 
 /**
  * Ends all processes of a task and its subtasks, whose names continue with "/". That includes detached processes,
- * because they inherit the task variable, and processes without the variable that have an ancestor with it.
+ * because they inherit the task variable, and processes without the variable that have an ancestor with it. Apps that
+ * the desktop has launched in processes of their own keep running.
  */
 export async function endTask(task: string, roots: readonly number[] = []): Promise<EndedProcesses> {
   if (windowsJobs) return { killed: (await windowsJobs).endJobs(task), survivors: [] };

@@ -23,8 +23,8 @@ interface ComposerProps {
 }
 
 /**
- * The message field. It takes the focus when its chat opens, when the page gets the keyboard focus and after a choice by
- * mouse. Typing or pasting also focuses it, unless another text field has the focus.
+ * The message field. It takes the focus when its chat opens, when the page gets the keyboard focus, and when an option
+ * of a select is chosen by mouse. Typing or pasting also focuses it, unless another text field has the focus.
  */
 export function Composer({ draftId, onSend, onStop, children }: ComposerProps) {
   const [text, edit] = useDraft(draftId);
@@ -33,8 +33,8 @@ export function Composer({ draftId, onSend, onStop, children }: ComposerProps) {
   useEffect(() => moveCaretToEnd(field.current), []);
   // biome-ignore lint/correctness/useExhaustiveDependencies: each navigation must rerun it, also to the same chat
   useEffect(() => {
-    // Do not take the focus from a dialog or the main page. But blur the button that opened the dialog, which would
-    // otherwise get the focus back: the listener below then focuses the field.
+    // Do not take the focus from a dialog or the main page. When they return it, the `focus` listener below focuses the
+    // field, but only if no element has the focus. So blur the button that opened the dialog.
     if (document.hasFocus()) field.current?.focus();
     else if (document.activeElement instanceof HTMLElement) document.activeElement.blur();
   }, [route]);
@@ -43,12 +43,12 @@ export function Composer({ draftId, onSend, onStop, children }: ComposerProps) {
     const focusForText = ({ key, ctrlKey, metaKey, altKey }: KeyboardEvent) => {
       const isPaste = key === "v" && (ctrlKey || metaKey);
       if (!isPaste && (key.length !== 1 || ctrlKey || metaKey || altKey)) return;
-      // A space presses a button, opens a select or scrolls the chat.
+      // Leave a space to the focused element: it presses a button, opens a select or scrolls the chat.
       if (key === " ") focus();
       else if (!(document.activeElement instanceof HTMLInputElement)) field.current?.focus();
     };
-    // A select that kept the focus would take the next keys as a choice: End, for example, as "Never ask". Its list
-    // reports the choice as a mouse button that is released without a click.
+    // A select that kept the focus would take the next keys as a choice: End, for example, as "Never ask". A choice in
+    // its open list fires `mouseup` with a click count of 0.
     const focusAfterChoice = ({ target, detail: clicks }: MouseEvent) =>
       target instanceof HTMLSelectElement && clicks === 0 && field.current?.focus();
     window.addEventListener("focus", focus);

@@ -54,7 +54,7 @@ export function PermissionCard({
       ) : (
         <Decisions request={request} respond={respond} />
       )}
-      {/* Blocks clicks for half a second after the card appears, because they were meant for what was there before. */}
+      {/* Blocks clicks for half a second after the card appears: the user may have aimed at what was there before. */}
       <span
         aria-hidden="true"
         className="pointer-events-none absolute inset-0 transition-[pointer-events] transition-discrete delay-500 duration-0 starting:pointer-events-auto"

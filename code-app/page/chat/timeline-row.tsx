@@ -25,8 +25,8 @@ export const TimelineRow = memo(function TimelineRow({
     case "assistant_message":
       return (
         <AgentMessage
-          // The key replaces the element once the text is complete, so that screen readers announce it. Text that the
-          // user has selected stays, because it would be deselected.
+          // Once the text is complete, the new key replaces the element, so that screen readers announce it. While text
+          // is selected, the key stays the same, because a new element would clear the selection.
           key={String(isLive || getSelection()?.isCollapsed === false)}
           text={item.text}
           agentId={isLive ? undefined : agentId}
@@ -79,8 +79,8 @@ function StepRow({ item: { name, status, detail }, isLive }: RowProps<Extract<Ti
   return (
     <div className="border-l-2 border-hairline pl-3">
       {detail.output || detail.command ? (
-        // Show the output of a running step. Keep it open if the user reads it or has selected text in it, and a
-        // cancelled step because no reply will describe it.
+        // The output of a running step is open. It stays open afterwards if the user has clicked or scrolled in it, and
+        // if the step was cancelled, because no reply will describe that step.
         <details className="group" open={!!detail.output && (status === "running" || status === "canceled" || isInUse)}>
           {/* biome-ignore lint/a11y/noStaticElementInteractions: a summary is a button */}
           <summary className={`${look} cursor-pointer hover:text-ink`} onClick={keepInPlace}>
@@ -108,7 +108,10 @@ function StepRow({ item: { name, status, detail }, isLive }: RowProps<Extract<Ti
   );
 }
 
-/** Keeps a step where it is while it opens. The transcript would stay at its end, and push the step out of view. */
+/**
+ * Keeps a step in place while it opens. The transcript stays scrolled to its end, which could push the step out of
+ * view.
+ */
 function keepInPlace({ currentTarget: summary }: MouseEvent): void {
   const { top } = summary.getBoundingClientRect();
   requestAnimationFrame(() => summary.closest("[role=log]")?.scrollBy(0, summary.getBoundingClientRect().top - top));

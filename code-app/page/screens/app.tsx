@@ -67,7 +67,7 @@ function Screen() {
     const agent = agents.find(({ id }) => id === route.agentId);
     const workspace = workspaces.find(({ id }) => id === agent?.workspaceId);
     if (agent && workspace) return <ChatScreen key={agent.id} agent={agent} workspace={workspace} />;
-    // The last chat, which the page opens without a link, can be another account's: then show the first project.
+    // At "/", the page opens the last chat. If that belongs to another account, show the first project instead.
     if (location.pathname !== "/")
       return (
         <EmptyState title="This chat no longer exists" text="Its project was deleted, or it is on another computer." />

@@ -8,7 +8,7 @@ import { pageState, runAction } from "./store";
  * Text that the user has typed but not sent. It is stored on every change and outlives its screen. The window of a
  * single chat has separate storage: it receives the drafts when it opens, and reports each change to the main window.
  *
- * The browser writes localStorage to disk up to a minute late. IndexedDB has a copy of the drafts that survives a crash.
+ * The browser writes localStorage to disk up to a minute late. IndexedDB has a copy that survives a crash.
  */
 
 const COPY = "drafts";
@@ -24,8 +24,8 @@ const sending = new Set<string>();
 let version = Number(items.get(VERSION_KEY) ?? 0);
 
 /**
- * Loads the drafts of the main window into a pop-out, which has separate storage, or those that localStorage has lost in
- * a crash. Call this before the first render.
+ * Loads the drafts of the main window into a pop-out, which has separate storage, or those that localStorage has lost
+ * in a crash. Call this before the first render.
  */
 export async function loadSharedDrafts(): Promise<void> {
   if (pageState().isPopOut) {

@@ -1,6 +1,9 @@
 import { type ComponentProps, useLayoutEffect, useRef } from "react";
 
-/** Preformatted text that grows at its end. React would replace the whole text and thereby clear the user's selection. */
+/**
+ * Preformatted text that grows at its end. It updates its text node itself, because React would replace the whole text
+ * and thereby clear the user's selection.
+ */
 export function GrowingText({
   text,
   ...preProps

@@ -1,5 +1,6 @@
 import { ignored } from "@shared/errors/ignored";
 import { decodeUrlPart } from "@shared/links/decode-url-part";
+import { escapeFormulas } from "@shared/markdown/escape-formulas";
 import { githubHtml } from "@shared/markdown/github-html";
 import { splitMarkdown } from "@shared/values/markdown-complexity";
 import { Paperclip } from "lucide-react";
@@ -91,7 +92,7 @@ function hasSameTag(first: Element, second: Element): boolean {
 
 function renderHtml(source: string): string {
   // A wide table scrolls, and a scrolling region must be reachable by keyboard.
-  return micromark(source, githubHtml).replaceAll("<table>", '<table tabindex="0">');
+  return micromark(escapeFormulas(source), githubHtml).replaceAll("<table>", '<table tabindex="0">');
 }
 
 async function loadPicture(image: HTMLImageElement, agentId: string): Promise<void> {

@@ -78,8 +78,8 @@ export function addFrame(label: string): HTMLIFrameElement {
   frame.style.cssText = "inset:0;width:100%;height:100%;margin:0;padding:0;border:0;background:transparent";
   const holder = document.createElement("div");
   holder.attachShadow({ mode: "closed" }).append(frame);
-  // The page listens for "toggle" events to move its notices above the iframe, but they do not leave a closed shadow
-  // root.
+  // The page listens for "toggle" events to move its notices above the iframe. Dispatch them again on the outer
+  // element, because they do not leave the shadow root.
   frame.addEventListener("toggle", () => holder.dispatchEvent(new Event("toggle")));
   document.documentElement.append(holder);
   return frame;

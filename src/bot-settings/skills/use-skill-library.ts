@@ -20,7 +20,7 @@ interface Versioned {
 }
 
 interface Installed extends Versioned {
-  /** The file with the replaced text, if that had been edited on the bot's computer. */
+  /** The name of the file that keeps the replaced text, if somebody had edited that text on the bot's computer. */
   readonly keptPrevious?: string;
 }
 

@@ -34,7 +34,7 @@ function TopSentinel({ onNear }: { readonly onNear: () => void }) {
   useEffect(() => {
     const element = mark.current;
     if (!element) return undefined;
-    // Entries can be batched; the last one is current.
+    // One call can report several changes. The last one has the current state.
     const observer = new IntersectionObserver((changes) => changes.at(-1)?.isIntersecting && notify(), {
       root: element.closest("[data-reading-column]"),
       rootMargin: `${LOAD_EARLIER_PX}px 0px 0px`,

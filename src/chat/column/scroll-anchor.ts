@@ -91,7 +91,7 @@ export function startScrollAnchor(
     const { element } = landmark;
     const top = landmark.top - moved;
     const drift = topOf(element) - top;
-    // Any write to scrollTop would cancel a smooth scroll started by a key or the wheel.
+    // Write only if necessary: any write to scrollTop cancels a smooth scroll that a key or the wheel has started.
     if (drift !== 0) column.scrollTop += drift;
     const isOnlyScrolled = moved !== 0 && drift === 0;
     if (isOnlyScrolled && isNearTop(top)) {

@@ -1,7 +1,7 @@
 import { focusFirstOf, isFocusLost } from "@/lib/overlays/focus";
 
 /**
- * Contains the transcript column while it has the focus only because a focused element inside or below it was removed.
+ * Contains the transcript column while it has the focus in place of a removed element that was later in the tab order.
  */
 const standIns = new WeakSet<Element>();
 

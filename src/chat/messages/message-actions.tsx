@@ -18,7 +18,7 @@ export function MessageActions({ side, forceOpen = false, children }: MessageAct
   const [hasFocus, setFocus] = useState(false);
   const isUnfolded = forceOpen || isOpen || isPointedAt || hasFocus;
 
-  /** Collapsing by click also clears the hover state, or the resting pointer would keep it open. */
+  /** Collapsing by click also clears the hover state, because the pointer on the toolbar would keep it expanded. */
   function toggleMenu() {
     setOpen(!isOpen);
     if (isOpen) setPointedAt(false);

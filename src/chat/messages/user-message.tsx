@@ -123,6 +123,7 @@ function isLong(text: string): boolean {
  */
 function CollapsingText({ messageId, text }: { readonly messageId: string; readonly text: string }) {
   const { isOpen: isExpanded = false, setOpen } = useExpandedState(messageId);
+  // Every third part, from the first on, is in the user's own words. The part before each is the rest of a quote.
   const parts = splitAtQuotes(text);
   const isCutOff = parts.some((part, index) => index % 3 === 0 && isLong(part.trim()));
   const hasLongQuote = parts.some((part, index) => index % 3 === 2 && part !== "");
@@ -159,7 +160,7 @@ function CollapsingText({ messageId, text }: { readonly messageId: string; reado
   );
 }
 
-/** Shows the first `length` characters of a text. The rest is only copied. */
+/** Shows the first `length` characters of a text. The rest is hidden, but included when the user copies the message. */
 function TextStart({ text, length }: { readonly text: string; readonly length: number }) {
   const { peers, group } = useChatThread();
   return (

@@ -10,7 +10,10 @@ import { Chip, Tooltip } from "@/ui";
 import { useChatThread } from "../chat-thread";
 import { summarizeRun } from "./run-stats";
 
-/** The time, steps, model and cost of the run that ended with this reply. Hidden while a turn runs or waits for the user. */
+/**
+ * The time, steps, model and cost of the run that ended with this reply. Hidden while a turn runs or waits for the
+ * user.
+ */
 export function RunFooter({ replyId }: { readonly replyId: string }) {
   const { botId, isPhone } = useChatThread();
   const store = useStore();
@@ -33,7 +36,7 @@ export function RunFooter({ replyId }: { readonly replyId: string }) {
   }
   const { ms, steps, model, cost } = run;
   return (
-    // `select-none` keeps it out of a copied reply if the user drags past the end of the text.
+    // `select-none` keeps this footer out of the copied text when the user selects past the end of the reply.
     <div data-run-footer className="flex select-none flex-wrap items-center gap-x-0.5 pt-1 text-ink-secondary text-sm">
       <p className="mr-3">
         {translate("runFooter.worked", { time: formatDuration(ms) })}

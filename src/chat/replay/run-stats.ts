@@ -27,7 +27,9 @@ export function runStats(messages: readonly ChatMessage[], replyId: string): { m
   return { ms: Math.max(0, (reply.endedAt ?? reply.at) - ask.at), steps: between.filter(isToolStep).length };
 }
 
-/** The facts about a run for its footer. Undefined while a turn runs or waits for the user, and for a run without steps. */
+/**
+ * The facts about a run for its footer. Undefined while a turn runs or waits for the user, and for a run without steps.
+ */
 export function summarizeRun(bot: Bot | undefined, replyId: string) {
   const view = bot && taskView(bot);
   if (!bot || !view || view.activity !== "idle") return undefined;

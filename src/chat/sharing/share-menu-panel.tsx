@@ -117,7 +117,7 @@ function ShareEntry({ share, sharing }: { readonly share: ThreadShare; readonly 
   async function revoke({ currentTarget }: MouseEvent) {
     const menu = currentTarget.closest<HTMLElement>('[role="menu"]');
     await sharing.revoke(id);
-    // The entry is about to unmount with the focus inside.
+    // The entry of a revoked link unmounts while it contains the focus.
     menu?.focus();
   }
   return (

@@ -101,7 +101,7 @@ function textParts(message: TextMessage): readonly string[] {
   const names = [...[...images, ...files].map(({ name }) => name), ...attachments.map(({ path }) => path)];
   const attachmentLines = names.map((name) => `📎 _Attachment:_ ${markdownCodeSpan(name)}`);
   const missedLines = missed.map((line) => `> ${escapeMarkdownInline(`${line.sender}: ${line.text}`)}`);
-  // Markdown adds the line after a quote to the quote. It would then contain the user's comment on the quoted passage.
+  // Separate a quoted passage from the user's comment on it. Markdown would parse the next line as part of the quote.
   const said = display.replace(/^💬 .*:\n(?:> .*\n)+/gmu, "$&\n");
   // In a code block, pasted text keeps its line breaks and is not parsed as Markdown.
   const shown = said.trim() ? [closeOpenBlock(separateNestedFences(replacePastes(said, codeBlock)))] : [];

@@ -174,9 +174,12 @@ export function pasteOnKeyPress(session: DesignSession): void {
 const PASTE_EVENT_TIMEOUT_MS = 100;
 
 /**
- * Pastes into the selected board, or else into the first board of the page. Copied boards stay boards. They become
- * layers only if the user has selected a layer or another board since. In another design, they always stay boards: what
- * is selected there is usually what was pasted last. `files` are the copied files, if there are any.
+ * Pastes into the selected board, or else into the first board of the page. `files` are the copied files, if there are
+ * any.
+ *
+ * Copied boards stay boards. They become layers only if another board of the same design is selected, except earlier
+ * copies: users often adapt one copy and then paste the next. In another design, they never become layers, because the
+ * selection there is usually what was pasted last.
  */
 export async function pasteClipboard(session: DesignSession, files: readonly File[] = []): Promise<void> {
   const hasMovedOn = trackMovingOn(session);
@@ -219,11 +222,11 @@ export async function pasteClipboard(session: DesignSession, files: readonly Fil
   const ids = copies.map(({ id }) => id);
   // A layer id is unique only within its board.
   const keyOf = (id: string) => layerKey({ board, node: id });
-  const isCopied = (id: string) =>
-    clipboard?.kind === "layers" && clipboard.board === board && clipboard.layers.some((layer) => layer.id === id);
-  const noTargets = nodes.filter((id) => isCopied(id) || (copied && pastedIds.includes(keyOf(id))));
+  const isFromHere = copied?.kind === "layers" && copied === clipboard && copied.board === board;
+  const originals = isFromHere ? copied.layers.map(({ id }) => id) : [];
+  const isCopyOrOriginal = (id: string) => originals.includes(id) || (copied !== null && pastedIds.includes(keyOf(id)));
   const selected = nodes.flatMap((id) => findNode(tree, id) ?? []);
-  const { parentId, index } = pastePlace(tree, selected, noTargets, copies);
+  const { parentId, index } = pastePlace(tree, selected, isCopyOrOriginal, copies);
   const parent = findNode(tree, parentId) ?? tree;
   const share = shareOfWidth(board, parent, copies.length);
   const contexts = copied?.kind === "layers" ? copied.sizeContexts : [];
@@ -250,8 +253,8 @@ export async function pasteClipboard(session: DesignSession, files: readonly Fil
   const keepsPlaceInFrame = placed.some((layer, number) => isAbsolute(layer) && wasPlacedInFrame(contexts[number]));
   const makesRelative = keepsPlaceInFrame && shouldBecomeRelative(board, tree, parent);
   const layers = visibleIn(board, tree, parent, placed, makesRelative);
-  // Right above a selected title, layers from elsewhere could be hidden by a card that was drawn later. In a flow, the
-  // order also determines the position, so they follow the selected layer there.
+  // Put layers from another frame above all others: right above a selected title, a card that was drawn later could
+  // hide them. In a flow, the order also determines the position, so there they follow the selected layer.
   const goesOnTop = !areFromFrame && (layers.every(isAbsolute) || (parent.children ?? []).every(isAbsolute));
   const above = goesOnTop ? indexBelowNextMask(parent, index) : index;
   const place = indexOutsideMasks(board, parent, above, layers);
@@ -310,10 +313,10 @@ function isDrawnBoard(root: DesignNode): boolean {
 }
 
 /**
- * Returns the positions of layers that are pasted onto a board. Together, they go where they were on their former board,
- * or else to the nearest free place. Layers from a flow need a free place. Drawn layers may cover others, such as a badge
- * on a card, but not their originals: the copies would seem to be missing. The list has undefined for layers that join
- * the board's flow, and for those that keep their X and Y.
+ * Returns the positions of layers that are pasted onto a board. Together, they go where they were on their former
+ * board, or else to the nearest free place. Layers from a flow need a free place. Drawn layers may cover others, such
+ * as a badge on a card, but not their originals: the copies would seem to be missing. The list has undefined for layers
+ * that join the board's flow, and for those that keep their X and Y.
  */
 function placesOnBoard(
   board: string,
@@ -367,7 +370,7 @@ function placedAt(board: string, root: DesignNode, layer: DesignNode, at: Point,
   const isTooWide = (pxNumber(givenSize.width ?? layer.style.width) ?? 0) > available;
   const style = setStyleEntries(layer.style, {
     ...{ ...NO_MARGIN, ...givenSize, ...(isTooWide && { width: pxText(available) }) },
-    // `at` is the corner of a layer that was centred with `translate`.
+    // `at` is the layer's corner. A `translate` that centred the layer would move it away from there.
     ...(layer.style.translate?.includes("-50%") && { translate: null }),
     ...{ position: "absolute", left: wholePixels(at.x), top: wholePixels(at.y), right: null, bottom: null },
   });
@@ -463,9 +466,8 @@ function updateRefsToPastedMains(artboards: BoardTrees, copied: DesignClipboard 
 }
 
 function hasOtherPasteTarget(selection: DesignSelection | null, boards: readonly BoardCopy[]): boolean {
-  if (!selection) return false;
   const isCopied = (id: string) => pastedIds.includes(id) || boards.some(({ entry }) => entry.id === id);
-  return selection.nodes.length > 0 || !selectedBoardIds(selection).every(isCopied);
+  return selection !== null && !selectedBoardIds(selection).every(isCopied);
 }
 
 /** Returns the layers to paste. A copied board becomes a frame of the same size. */
@@ -603,24 +605,34 @@ function isElementName(name: string): boolean {
 }
 
 /**
- * Returns where to paste: inside the selected frame, or after the selected layer if that is hidden, not a frame, or one
- * of `noTargets`. If the selection is inside an instance, the place is after the instance, because layers cannot be
- * added to it. A mask is pasted after the layers that an earlier mask clips, because it would otherwise clip some of
- * them itself.
+ * Returns where to paste:
+ * - inside the selected frame, or after the selected layer if that is hidden or not a frame;
+ * - after the instance that contains the selection, because layers cannot be added to it;
+ * - after the copied layer or earlier copy that contains the selection, because users often edit a text in one copy and
+ *   then paste the next;
+ * - if several layers are selected, at the end of the board. Copied layers and their earlier copies are an exception:
+ *   two rows of a list, for example, are pasted at the end of that list.
+ *
+ * A mask is pasted after the layers that an earlier mask clips, because it would otherwise clip some of them itself.
  */
 function pastePlace(
   tree: DesignNode,
   selected: readonly DesignNode[],
-  noTargets: readonly string[],
+  isCopyOrOriginal: (id: string) => boolean,
   pasted: readonly DesignNode[],
 ): { readonly parentId: string; readonly index: number } {
   const placeAtEndOf = (frame: DesignNode) => ({ parentId: frame.id, index: frame.children?.length ?? 0 });
   const [layer] = selected;
-  if (!layer || selected.length > 1) return placeAtEndOf(tree);
-  const instance = nodesOnPath(tree, layer.id).find(({ instanceOf }) => instanceOf);
-  const isTarget = layer.type === "frame" && !layer.hidden && !noTargets.includes(layer.id);
-  if (!instance && isTarget) return placeAtEndOf(layer);
-  const location = findParent(tree, (instance ?? layer).id);
+  if (!layer) return placeAtEndOf(tree);
+  if (selected.length > 1) {
+    const frame = findParent(tree, layer.id)?.parent ?? tree;
+    const isOpen = !nodesOnPath(tree, frame.id).some(({ instanceOf }) => instanceOf);
+    const areCopies = selected.every((each) => isCopyOrOriginal(each.id) && frame.children?.includes(each));
+    return placeAtEndOf(isOpen && areCopies ? frame : tree);
+  }
+  const closed = nodesOnPath(tree, layer.id).find(({ id, instanceOf }) => instanceOf || isCopyOrOriginal(id));
+  if (!closed && layer.type === "frame" && !layer.hidden) return placeAtEndOf(layer);
+  const location = findParent(tree, (closed ?? layer).id);
   if (!location) return placeAtEndOf(tree);
   const { parent, index } = location;
   const hasMask = pasted.some(({ mask }) => mask);

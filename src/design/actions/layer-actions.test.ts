@@ -123,17 +123,36 @@ test.each([
   { selected: ["row"], parent: "root", children: ["row", "row-2", "row-3", "card"] },
   { selected: ["card"], parent: "card", children: ["row-2", "row-3"] },
   { selected: ["card"], isHidden: true, parent: "root", children: ["row", "card", "row-2", "row-3"] },
-  { selected: ["a"], parent: "row", children: ["a", "row-2", "row-3", "b", "c"] },
+  { copied: "card", selected: ["a"], parent: "row", children: ["a", "card-2", "card-3", "b", "c"] },
+  { selected: ["a"], parent: "root", children: ["row", "row-2", "row-3", "card"] },
   { selected: ["a", "b"], parent: "root", children: ["row", "card", "row-2", "row-3"] },
 ])("a copied frame is pasted twice into $parent with $selected selected", async (given) => {
-  const { selected, isHidden, parent, children } = given;
-  selectLayers("row");
+  const { copied = "row", selected, isHidden, parent, children } = given;
+  selectLayers(copied);
   await copySelection(session);
   selectLayers(...selected);
   if (isHidden) toggleSelectionFlag(session, "hidden");
   await pasteClipboard(session);
   await pasteClipboard(session);
   expect(childIds(parent)).toEqual(children);
+});
+
+test("several copied layers are pasted into their own frame, also repeatedly", async () => {
+  selectLayers("a", "b");
+  await copySelection(session);
+  await pasteClipboard(session);
+  await pasteClipboard(session);
+  expect(childIds("row")).toEqual(["a", "b", "c", "a-2", "b-2", "a-3", "b-3"]);
+  expect(childIds("root")).toEqual(["row", "card"]);
+});
+
+test("a card is not pasted into its earlier copy, in which the user has edited a text", async () => {
+  selectLayers("row");
+  await copySelection(session);
+  await pasteClipboard(session);
+  selectLayers(childIds("row-2")?.[0] ?? "");
+  await pasteClipboard(session);
+  expect(childIds("root")).toEqual(["row", "row-2", "row-3", "card"]);
 });
 
 test.each([
@@ -332,6 +351,7 @@ test("artboards are pasted as artboards, also repeatedly and into another design
   select(from, { board: "home", nodes: [], boards: ["home", "cart"] });
   await copySelection(from);
   await pasteClipboard(from);
+  select(from, { board: pages()[0]?.at(-1)?.id ?? "", nodes: ["back"] }); // The user adapts the copy in between.
   await pasteClipboard(from);
   selectLayers("card");
   await pasteOnCanvas(session);

@@ -30,7 +30,7 @@ export function updateTokens({ document }: DesignSession, update: (tokens: strin
   document.commit((snapshot) => withTokens(snapshot, update(snapshot.tokens)), key);
 }
 
-/** Null removes the token. If it is removed from the default mode, the layers that use it keep its value. */
+/** Sets a token in one mode; null removes it. If it is removed from the default mode, the layers keep its value. */
 export function setToken(session: DesignSession, name: string, value: string | null, mode = ""): void {
   if (value === null && mode === "") {
     session.document.commit((snapshot) => deleteTokens(snapshot, [name]));
@@ -109,7 +109,7 @@ function followTextStyle({ tree, layers }: SelectedLayers, tokens: string, slug:
   );
 }
 
-/** Returns the new style's slug. */
+/** Adds a text style with default values and returns its slug. */
 export function addTextStyle(session: DesignSession): string {
   const slug = freeStyleSlug(getTokens(session), "Text");
   updateTokens(session, (tokens) => withTextStyle(tokens, slug, NEW_TEXT_STYLE));

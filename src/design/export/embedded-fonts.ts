@@ -20,8 +20,9 @@ const ALL_CHARACTERS = "U+0-10FFFF";
 const CHARACTER_RANGE = /U\+([\da-f]+)(?:-([\da-f]+))?/gi;
 
 /**
- * Adds the fonts of an HTML page or SVG document as a `style` element. A font that cannot be read is left out. An SVG is
- * opened on other computers, so it also gets the web fonts that the canvas has not loaded because they are installed.
+ * Adds the fonts of an HTML page or SVG document as a `style` element. A font that cannot be read is left out. An SVG
+ * is opened on other computers, so it also gets the web fonts that the canvas has not loaded because they are
+ * installed.
  */
 export async function withEmbeddedFonts(markup: string): Promise<string> {
   const families = (markup.match(FONT_VALUES) ?? []).join("").toLowerCase();

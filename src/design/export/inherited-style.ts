@@ -2,7 +2,9 @@
 import { BOARD_DEFAULTS } from "@shared/design/element-reset";
 import { safeTokens } from "@shared/design/tokens/scoped-token-css";
 import type { DesignNode, DesignStyle } from "@shared/design/types";
-import { nodesOnPath } from "../model/layer-tree";
+import { mapChildren, nodesOnPath } from "../model/layer-tree";
+import { backgroundOf } from "../model/paint/backgrounds";
+import { readColor } from "../model/paint/colors";
 import { tokenTables } from "../model/tokens/token-modes";
 import { modeDeclarations } from "./mode-tokens";
 import { filterUsedTokens } from "./used-tokens";
@@ -60,17 +62,28 @@ export function applyInheritedStyle(root: DesignNode, inherited: DesignStyle, op
   const customProperties = Object.entries(inherited).filter(([name]) => name.startsWith("--"));
   const known = new Map([...customProperties, ...safeTokens(tokenTables(options.tokens).defaults)]);
   const used = customProperties.length > 0 ? filterUsedTokens(known, [root]) : known;
-  const hasBackground = Object.keys(root.style).some((property) => property.startsWith("background"));
-  const isNeeded = ([property, value]: [string, string]) => {
+  const hasDefaultColor = inherited.color === EXPORT_TEXT_DEFAULTS.color;
+  const isNeeded = ([property]: [string, string]) => {
     if (Object.hasOwn(root.style, property)) return false;
     if (property.startsWith("--")) return used.has(property);
-    // Without a background, the layer shows that of the page, on which the default black could be invisible.
-    if (property === "color" && value === EXPORT_TEXT_DEFAULTS.color && !hasBackground) return false;
     const isInShorthand = root.style.font && (property.startsWith("font") || property === "line-height");
-    return takesText && !isInShorthand;
+    return takesText && !isInShorthand && !(property === "color" && hasDefaultColor);
   };
-  const carried = Object.entries(inherited).filter(isNeeded);
-  if (carried.length === 0) return root;
-  const { font, ...others } = Object.fromEntries(carried);
-  return { ...root, style: { ...(font && { font }), ...root.style, ...others } };
+  const { font, ...others } = Object.fromEntries(Object.entries(inherited).filter(isNeeded));
+  const layer = takesText && hasDefaultColor ? withDefaultColor(root) : root;
+  return { ...layer, style: { ...(font && { font }), ...layer.style, ...others } };
+}
+
+/**
+ * Writes the default black for texts on a background of the design. Other texts are shown on the page's background, on
+ * which black could be invisible. So are those on a faint tint, through which the page can be seen.
+ */
+function withDefaultColor(layer: DesignNode): DesignNode {
+  const { type, style, children = [] } = layer;
+  if (style.color) return layer;
+  const { color, layers } = backgroundOf(style);
+  const opacity = color ? (readColor(color)?.[3] ?? 1) : 0;
+  if (layers.length === 0 && opacity < 0.5) return mapChildren(layer, withDefaultColor);
+  const canHoldText = type === "text" || children.length > 0;
+  return canHoldText ? { ...layer, style: { ...style, color: EXPORT_TEXT_DEFAULTS.color ?? "" } } : layer;
 }

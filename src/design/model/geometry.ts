@@ -79,8 +79,8 @@ export function roundBox(box: Box): Box {
 }
 
 /**
- * Rounds the position of a box in its parent, but not past the parent's end. A text that is as wide as its words would
- * have less space there, and break into two lines.
+ * Rounds the position of a box in its parent. Rounds down if the box would otherwise extend past the parent's end: a
+ * text that is exactly as wide as its words would have less space there, and wrap.
  */
 export function wholePosition(position: number, size: number, parentSize: number): number {
   const rounded = roundTo(position, 0);

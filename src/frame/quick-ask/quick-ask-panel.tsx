@@ -28,14 +28,17 @@ export function QuickAskPanel({ shortcut, onClose }: QuickAskPanelProps) {
   const highlighted = Math.min(chosenIndex, entries.length - 1);
   const idOf = (index: number) => `${listId}-${index}`;
 
-  function openChat(id: string) {
+  function showChats() {
     onClose();
+    dispatch({ type: "toggleAppSettings", open: false }); // the dialog would cover the chat
     setAppMode("orvane");
+  }
+  function openChat(id: string) {
+    showChats();
     dispatch({ type: "select", id });
   }
   function sendQuestion({ id: botId }: Bot, text: string) {
-    onClose();
-    setAppMode("orvane");
+    showChats();
     const threadId = openOwnThread(store, botId);
     sendToBot(dispatch, botId, { threadId, text, requestText: text });
   }

@@ -4,7 +4,7 @@ import { closeThreadNotifications, showThreadNotification } from "@/lib/notifica
 import { Observable } from "@/lib/observable/observable";
 import { currentAppMode, subscribeToAppMode } from "./app-mode";
 
-/** The notification group of code mode. Its notifications close together, because the user then looks at code mode. */
+/** The notification group of code mode. Its notifications close when the user opens code mode or answers a request. */
 const NOTIFICATION_GROUP = "code";
 
 /** What code mode reports while the user is in another mode. */
@@ -19,7 +19,7 @@ export const codeNews = new Observable<{
 export function followCodeNews({ onWaiting, onNews, openLink }: CodeBridge): () => void {
   const unsubscribes = [
     onWaiting((waiting) => {
-      // The user has answered a request, so the notification that announced it is no longer true.
+      // A lower count means that a request was answered, so its notification is out of date.
       if (waiting < codeNews.get().waiting) closeThreadNotifications(NOTIFICATION_GROUP);
       codeNews.change({ waiting });
     }),

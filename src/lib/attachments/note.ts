@@ -1,7 +1,7 @@
 import { oneLine } from "@shared/values/one-line";
 import { utf8ByteLength } from "@/lib/text/utf8";
 
-/** A comment on a passage or image region from a bot, attached to a draft. */
+/** The user's comment on a passage of a reply or file, or on a region of an image. It is attached to a draft. */
 export interface NoteAttachment {
   readonly kind: "note";
   readonly id: string;

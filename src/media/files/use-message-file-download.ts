@@ -28,7 +28,7 @@ export function useMessageFileDownload(
   chipName?: string,
 ): { readonly download: Download; readonly save: () => Promise<void> } {
   const name = chipName ?? baseName(referredPath(path));
-  // The desktop app says itself where a download was saved, or why it was not.
+  // The desktop app itself shows where a download was saved, or why it failed, so do not report that twice.
   const isReported = desktopBridge()?.onFileSaved !== undefined;
   // A message can have both a link and a chip for a file. Only the one that was clicked shows the state.
   const control = chipName === undefined ? "link" : "chip";

@@ -26,7 +26,7 @@ export function WorkspaceSwitcher({ isCompact }: { readonly isCompact: boolean }
   const [wasCurrent, setWasCurrent] = useState(isCurrent);
   if (isCurrent !== wasCurrent) {
     setWasCurrent(isCurrent);
-    // A tapped notification has opened its thread, which Orvane Code would cover.
+    // Close Orvane Code when a tapped notification opens a thread, which it would cover.
     if (!isCurrent) setRemoteOpen(false);
   }
   const { name } = currentBrand();

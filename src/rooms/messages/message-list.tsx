@@ -50,7 +50,7 @@ export function RoomMessageList(props: RoomMessageListProps) {
   const last = useRef({ top: 0, height: 0 });
   function handleScroll() {
     const { scrollTop: top = 0, clientHeight: height = 0 } = scroller.current ?? {};
-    // A view that grows, for example because the answering bar has closed, moves the list up by itself.
+    // The list also moves up when the view grows, for example because the answering bar has closed. Ignore that.
     const isScrolledUp = top < last.current.top && height <= last.current.height;
     last.current = { top, height };
     // The event may come after the list has grown but before it has scrolled to its new end. Only the user scrolls up,

@@ -23,7 +23,8 @@ const messageSchema = z.discriminatedUnion("type", [
     text: z
       .string()
       .max(MAX_PROMPT_LENGTH)
-      // With an attachment tag, the page could get a file that the user has attached for another bot.
+      // Turn attachment tags into plain text: with one, the page could send its bot a file that the user has attached
+      // for another bot.
       .transform((text) => indentTagLines(text.trim()))
       .pipe(z.string().min(1)),
   }),

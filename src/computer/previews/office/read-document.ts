@@ -21,8 +21,8 @@ export interface PreviewBlock {
 export async function readDocxPreview(bytes: Uint8Array): Promise<Excerpt<PreviewBlock>> {
   const xml = await readOfficeXml(readOfficeZip(bytes), "word/document.xml");
   if (!xml) throw new Error("no document");
-  // A text box is stored inside a paragraph, and again as a fallback for old programs. With tracked changes, a moved text
-  // is also stored at its old place.
+  // A text box is stored inside a paragraph, and again as a fallback for old programs. With tracked changes, a moved
+  // text is also stored at its old place.
   for (const name of ["Fallback", "moveFrom"]) for (const copy of elementsByLocalName(xml, name)) copy.remove();
   // Move each text box directly after its paragraph. Start with the last one, so that several boxes keep their order.
   for (const box of elementsByLocalName(xml, "txbxContent").reverse()) box.closest("p")?.after(...box.children);

@@ -80,7 +80,7 @@ function resetDeclarations(tag: string, style: DesignStyle, type: DesignNodeType
   };
 }
 
-/** The text style that browsers, or the project's own style sheet, give to headings and buttons. */
+/** Resets the text style that browsers, or the project's own style sheet, give to headings and buttons. */
 function inheritedText({ font }: DesignStyle): DesignStyle {
   const fontProperties = ["font-family", "font-size", "font-weight", "line-height"];
   const properties = [...(font ? [] : fontProperties), "letter-spacing", "color"];

@@ -75,8 +75,9 @@ function centerTranslate(style: DesignStyle, axis: Axis, isOn: boolean): StylePa
 }
 
 /**
- * A layer that starts in the middle of its parent has only half of the width for its content, so that longer texts
- * would break into lines. A negative margin gives it the full width.
+ * Sets or removes the margin of a layer that `translate` centres horizontally. Such a layer starts in the middle of its
+ * parent, so its content would have only half of the width, and longer texts would wrap. A negative margin gives it the
+ * full width.
  */
 export function centeringMargin(style: DesignStyle, isOn: boolean): StylePatch {
   if (isOn) return { "margin-right": HALF_BACK };

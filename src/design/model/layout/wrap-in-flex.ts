@@ -59,7 +59,8 @@ export function inferFlexLayout(items: readonly FlexItem[], container?: Size): F
   const lengthsAlong = (axis: Axis) => boxes.map((box) => endOf(box, axis) - startOf(box, axis));
   const averageGap = wholeLength(sumOf(gaps) / Math.max(1, gaps.length));
   const lengthWith = (gap: number) => sumOf(lengthsAlong(main)) + gap * gaps.length;
-  // If the last item touches the end of the container, a gap that was rounded up leaves the items too little space.
+  // With gaps that are rounded up, items that just fit into the container would be too long for it. Gaps that are a
+  // pixel smaller avoid this.
   const start = content?.[main] ?? 0;
   const end = Math.max(start, wholeLength(start)) + lengthWith(averageGap);
   const excess = container ? roundTo(end - container[DIMENSION_OF[main]]) : 0;

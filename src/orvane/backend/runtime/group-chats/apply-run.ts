@@ -65,7 +65,7 @@ export function markThreadRelayed(threadId: string): void {
   if (findRoomThread(threadId)?.thread.relay !== "server") changeRoomThread(threadId, () => ({ relay: "server" }));
 }
 
-/** Stores the run. Returns whether another bot is speaking than before, or none. */
+/** Stores the run. Returns whether a turn has begun or ended since the previous run. */
 function changeSpeaker(threadId: string, run: RoomRun, { sentId, isStop }: RunSource): boolean {
   const previous = relayRunOf(threadId);
   setRelayRun(threadId, run);
@@ -82,8 +82,8 @@ function changeSpeaker(threadId: string, run: RoomRun, { sentId, isStop }: RunSo
 }
 
 /**
- * Loads the replies of the bots whose turns have ended since the run was `before`, if their event streams are silent: the
- * connections may be dead.
+ * Loads the replies of the bots whose turns have ended since the run was `before`, if their event streams are silent:
+ * the connections may be dead.
  */
 function loadUnreportedReplies(threadId: string, before: RoomRun, run: RoomRun): void {
   const atWork = [run.speaking?.bot_id, ...run.queued];

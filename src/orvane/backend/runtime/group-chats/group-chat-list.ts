@@ -32,14 +32,14 @@ const MAX_STORED_LENGTH = 2_500_000;
 const MIN_STORED_MESSAGES = 200;
 
 /**
- * For this long after this window has created or deleted a group chat, it keeps the change whatever other windows write.
+ * The time for which this window keeps its own creation or deletion of a group chat, whatever other windows write.
  * Browsers deliver changes of localStorage with a delay, so another window may write its data before it knows of the
  * change.
  */
 const OWN_CHANGE_MS = 10_000;
 /**
- * The delay before such a change is stored again, after another window has overwritten it. When another account signs
- * in, many keys change in a row. Only after the last change is it clear whose group chats they contain.
+ * The delay before this window stores its own change again, after another window has overwritten it. When another
+ * account signs in, many keys change in a row. Only after the last change is it clear whose group chats they contain.
  */
 const REWRITE_DELAY_MS = 250;
 

@@ -702,6 +702,34 @@ test("the answers to a message from another device load with it", async () => {
   expect(agent.requests).toContain("GET transcript");
 });
 
+test("a short answer shows whole although another window changes the group chat while it is written", async () => {
+  const { agent, room, thread } = openLab("short");
+  const { bot, threadId } = agent;
+  const stop = startGroupChats();
+  emitRoomMessages(thread.threadId);
+  const write = (text: string) => {
+    bot.messages.set(threadId, [{ id: "short", role: "bot", kind: "text", text, at: 1 }]);
+    notifyThreadChange(bot, threadId);
+  };
+  write("The bridge");
+  const before = listRooms();
+  replaceRooms(before.map((each) => (each.id === room.id ? { ...each, unread: true } : each)));
+  emitReplacedGroupChats(before);
+  write("The bridge opens in May");
+  await vi.advanceTimersByTimeAsync(1000);
+  stop();
+  // Like the page's store, which ignores a new message that it knows already, and a patch for one that it lacks.
+  const shown = new Map<string, ChatMessage>();
+  for (const frame of agent.frames) {
+    const listed = frame.kind === "group" ? frame.group.messages : undefined;
+    for (const message of listed ?? []) shown.set(message.id, message);
+    const isApplied = frame.kind === "message" || frame.kind === "message.patch";
+    if (isApplied && shown.has(frame.message.id) === (frame.kind === "message.patch"))
+      shown.set(frame.message.id, frame.message);
+  }
+  expect(shown.get("short")).toMatchObject({ text: "The bridge opens in May" });
+});
+
 test("answers whose history loads after the page has opened are not unread, and the next one is", async () => {
   const { agent, room, thread } = openLab("history");
   const { bot, threadId } = agent;

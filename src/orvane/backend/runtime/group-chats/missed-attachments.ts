@@ -9,8 +9,8 @@ import { seatIdsOf } from "./group-chat-records";
 import { type MemberIdentity, roomMemberIdentity, roomMembersOf } from "./transcript";
 
 /**
- * Returns the attachment tags of earlier messages that a bot has not received. A bot misses a message to it if a newer
- * message ended the round first, and any message that addressed no bot. Files that this device no longer has or that a
+ * Returns the attachment tags of earlier messages that a bot has not received: those that addressed no bot, and those
+ * that addressed this one, but whose round was ended by a newer message. Files that this device no longer has or that a
  * computer has refused are left out, because a prompt that refers to them can't be sent.
  */
 export async function missedAttachments(

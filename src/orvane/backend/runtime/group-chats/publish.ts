@@ -203,9 +203,10 @@ function emitChangedRows(threadId: string, rows: readonly PublishedRow[]): reado
     emitFrame({ kind: isKnown ? "message.patch" : "message", threadId, message });
     if (!isKnown) added.push(message);
   }
-  // An earlier response may have given the UI an unfinished reply, and a "message" frame does not update a known
-  // message.
+  // The UI may already have an unfinished version of an added message, from a response or an earlier transcript. It
+  // then ignores the "message" frame, so also emit a frame that replaces that version.
   if (isFirstTime || isBetweenKnown(added, rows)) emitTranscript(threadId);
+  else for (const message of added) emitFrame({ kind: "message.patch", threadId, message });
   return added;
 }
 

@@ -59,8 +59,8 @@ export function followAcceptedMessage(
   const { run } = runResponse.safeParse(response).data ?? {};
   // Do not await this. It loads the bots' replies, and the user's next message waits for the response to this message.
   void (run ? applyRoomRun(threadId, run, { sentId: message.id }) : refreshRoomRuns([threadId]));
-  // Add it after applying the run, which can remove waiting messages. If the user has pressed Stop meanwhile, that Stop
-  // runs again now, and returns the message to the composer.
+  // Mark the message as waiting only after the run was applied, which can remove waiting messages. If the user has
+  // pressed Stop meanwhile, that Stop runs again now, and returns the message to the composer.
   if (isStopped || (run?.speaking && run.queued.length >= responderCount)) {
     addWaitingMessage({ threadId, message, isRelayed: true });
   }
@@ -117,7 +117,7 @@ async function pollRoomRuns(): Promise<void> {
       followSeatsInstead(threadIds);
       break;
     }
-    // Other failures are temporary.
+    // Any other failure is temporary, so poll again.
   }
   endPause = undefined;
 }

@@ -7,7 +7,7 @@ import { statusOf } from "@shared/errors/status";
  * - This page (`local-turns.ts`), if the relay cannot accept the message.
  *
  * While this page runs a turn, no message is handed over. This page starts its turns only after the relay's run has
- * ended, or once a turn of that run has taken more than 20 minutes. Both work in a thread at the same time only then.
+ * ended, or once a turn of that run has taken more than 20 minutes. Only in that case do both work in a thread at once.
  */
 
 const PAUSE_MS = 10 * 60_000;

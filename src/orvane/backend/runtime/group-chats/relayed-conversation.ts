@@ -29,8 +29,8 @@ export function receivedUpTo(thread: RoomThread): RoomThread["relayedUpTo"] {
 
 /** The time up to which the prompts in a bot's session contain the conversation. */
 function toldUpTo({ userMessages }: RoomThread, rows: readonly ChatMessage[], isSpeaking: boolean): number {
-  // A prompt without an answer may not have reached the bot. While the bot is speaking, it has its newest prompt: that of
-  // the running turn or, if its computer is still starting, that of an earlier one.
+  // A prompt without an answer may not have reached the bot. While the bot is speaking, it has its newest prompt: that
+  // of the running turn or, if its computer is still starting, that of an earlier one.
   const answer = isSpeaking ? rows.length : rows.findLastIndex(({ role }) => role === "bot");
   const prompts = rows.slice(0, Math.max(0, answer)).filter(({ role }) => role === "user");
   const promptedAt = prompts.at(-1)?.at ?? 0;

@@ -101,8 +101,8 @@ export function quotedText(place: RoomThreadPlace, row: ChatMessage): string {
 }
 
 /**
- * The transcript from where the replies of every seat are loaded. Before that, the user's questions would seem to be
- * unanswered.
+ * The part of the transcript for which the replies of all seats are loaded. In the part before, the user's questions
+ * would seem to be unanswered.
  */
 export function loadedTranscript(room: RoomRecord, thread: RoomThread): readonly ChatMessage[] {
   const startsAt = Math.max(0, ...partialSeats(room, thread).flatMap((seat) => seatRows(seat)[0]?.at ?? []));

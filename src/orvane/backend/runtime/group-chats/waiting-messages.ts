@@ -33,8 +33,8 @@ export function removeFromWaiting(threadId: string, messageId: string): void {
 }
 
 /**
- * Marks the thread's messages at the relay as no longer waiting. A message that waits in this page stays, because no bot
- * receives it before the relay's run has ended.
+ * Marks the thread's messages at the relay as no longer waiting. A message that waits in this page stays, because no
+ * bot receives it before the relay's run has ended.
  */
 export function removeRelayedFromWaiting(threadId: string): void {
   waiting = waiting.filter((entry) => entry.threadId !== threadId || !entry.isRelayed);

@@ -30,7 +30,7 @@ export async function isColleagueRequest({ conversation, threadId }: LiveThread)
     const page = await roomsApiOf(projectId).messages(roomId, { before: prompt.seq + 1, limit: 1 });
     const [message] = roomMessagesSchema.parse(page).messages;
     if (!userId || message?.seq !== prompt.seq) return true;
-    // In a room with colleagues, a bot may have handed over what one of them has asked for.
+    // A message without a sender is from a bot. In a room with colleagues, one of them may have asked that bot for it.
     const isShared = members.some(({ kind, user_id }) => kind !== "session" && user_id !== userId);
     return message.sender_user_id ? message.sender_user_id !== userId : isShared;
   }

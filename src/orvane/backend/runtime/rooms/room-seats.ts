@@ -143,7 +143,9 @@ export async function removeSeat({ projectId, roomId }: RoomRef, sessionId: stri
     });
 }
 
-/** Reloads the threads of a session's bot once the session has joined or left a room, which changes who can prompt it. */
+/**
+ * Reloads the threads of a session's bot once the session has joined or left a room, which changes who can prompt it.
+ */
 export async function reloadThreadsOf(sessionId: string): Promise<void> {
   const bot = findBotByThread(sessionId);
   if (!bot) return;

@@ -1,8 +1,8 @@
 import { ignored } from "@shared/errors/ignored";
 
 /**
- * The Stops that have not taken effect yet, by room id. A Stop takes several requests, and the last one aborts the bot's
- * agent. A message that is sent meanwhile must wait, because otherwise its answer would be aborted instead.
+ * The Stops that have not taken effect yet, by room id. A Stop takes several requests, and the last one aborts the
+ * bot's agent. A message that is sent meanwhile must wait, because otherwise its answer would be aborted instead.
  */
 const stops = new Map<string, Promise<unknown>>();
 

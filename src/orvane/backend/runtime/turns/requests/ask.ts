@@ -115,7 +115,7 @@ export async function askPermission(
     if (kind !== "self" || READS_OWN_SETUP.test(request.patterns.join("\n"))) return;
     const undo = undoSelfSetupRequest(request.patterns.join("\n"));
     const note = { kind, text: "Changed its own setup", detail: requestDetailText(request), undo } as const;
-    // The bot may have gone on since then.
+    // Add the note after the message that asked, because the bot may have written more since then.
     addRuleNote(live, note, { id: request.id, message: live.conversation.find(asking ?? "") });
   }
 }
