@@ -51,7 +51,10 @@ const shortRowsHtml: HtmlExtension = {
   },
 };
 
-/** Keeps the line breaks of a code block right below a list item's text. micromark would join its lines into one. */
+/**
+ * Keeps the line breaks of a code block right below a list item's text. In a list without blank lines, micromark drops
+ * all line endings after that text, and would join the lines of the code.
+ */
 const codeLinesHtml: HtmlExtension = {
   enter: {
     codeFencedFence() {

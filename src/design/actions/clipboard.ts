@@ -605,12 +605,15 @@ function isElementName(name: string): boolean {
 }
 
 /**
- * Returns where to paste: inside the selected frame, or after the selected layer if that is hidden or not a frame. If
- * the selection is inside an instance, the place is after the instance, because layers cannot be added to it. It is
- * also after a copied layer or an earlier copy that contains the selection, because users often edit a text in one copy
- * and then paste the next. A mask is pasted after the layers that an earlier mask clips, because it would otherwise
- * clip some of them itself. If several layers are selected, the place is at the end of the board, or at the end of their
- * frame if these are the copied layers or their earlier copies: two rows of a list are pasted into that list.
+ * Returns where to paste:
+ * - inside the selected frame, or after the selected layer if that is hidden or not a frame;
+ * - after the instance that contains the selection, because layers cannot be added to it;
+ * - after the copied layer or earlier copy that contains the selection, because users often edit a text in one copy and
+ *   then paste the next;
+ * - if several layers are selected, at the end of the board. Copied layers and their earlier copies are an exception:
+ *   two rows of a list, for example, are pasted at the end of that list.
+ *
+ * A mask is pasted after the layers that an earlier mask clips, because it would otherwise clip some of them itself.
  */
 function pastePlace(
   tree: DesignNode,

@@ -76,7 +76,7 @@ export function applyInheritedStyle(root: DesignNode, inherited: DesignStyle, op
 
 /**
  * Writes the default black for texts on a background of the design. Other texts are shown on the page's background, on
- * which black could be invisible.
+ * which black could be invisible. So are those on a faint tint, through which the page can be seen.
  */
 function withDefaultColor(layer: DesignNode): DesignNode {
   const { type, style, children = [] } = layer;
