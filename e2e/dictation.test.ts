@@ -59,6 +59,9 @@ describe.skipIf(!canShowWindows || !canSpeak)("speaking instead of typing", () =
     await waitUntilHeard(page, length);
     await expectAccessible(page);
     await button("Send voice message").click();
+    await page.keyboard.type("And thank you"); // The spaces must not start further recordings.
+    expect(await field.inputValue()).toBe("And thank you");
+    await field.fill("");
     await messageText(page, "🎤 show me what's on your computer").waitFor();
     await page.getByRole("log").getByText("my workspace").waitFor();
     await waitUntilIdle(page);
@@ -105,9 +108,9 @@ describe.skipIf(!canShowWindows || !canSpeak)("speaking instead of typing", () =
     await openBot("Milo"); // The bot's first message also creates its thread.
     const length = speakInto(microphone, "list your skills");
     await setFaults({ refuse: { "/v1/transcription": 503, "/v1/projects": 503 } });
-    await page.keyboard.press("Control+Shift+D");
+    await button("Record a voice message").click();
     await waitUntilHeard(page, length);
-    await page.keyboard.press("Control+Shift+D");
+    await page.keyboard.press("Enter");
     const unsent = page.getByText("Not sent: “🎤 Voice message (no transcript)”");
     await unsent.waitFor();
 

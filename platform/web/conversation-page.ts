@@ -1,10 +1,8 @@
-import { escapeFormulas } from "@shared/markdown/escape-formulas";
-import { githubHtml } from "@shared/markdown/github-html";
+import { markdownToHtml } from "@shared/markdown/markdown-to-html";
 import type { RuntimeMessage, RuntimePart } from "@shared/runtime/messages";
 import { escapeHtml } from "@shared/values/escape-html";
 import { splitMarkdown } from "@shared/values/markdown-complexity";
 import { redactSecrets } from "@shared/values/redact-secrets";
-import { micromark } from "micromark";
 import { readRequest } from "../agent/request";
 import type { Thread } from "../projects/service";
 import { webPage } from "./page";
@@ -61,8 +59,7 @@ function renderPart(part: RuntimePart): string {
   if (part.type === "text" && !part.synthetic && !part.ignored) {
     const sources = splitMarkdown(part.text);
     if (!sources) return `<p>${escapeHtml(part.text)}</p>`;
-    // micromark escapes raw HTML and drops unsafe link protocols by default.
-    const html = sources.map((source) => micromark(escapeFormulas(source), githubHtml)).join("");
+    const html = sources.map(markdownToHtml).join("");
     // Remove links to the files and servers of the bot's computer: here, "localhost" is the reader's own computer.
     return html.replace(/<a href="(?!mailto:|https?:(?!\/\/(?:localhost|127\.0\.0\.1|0\.0\.0\.0)[:/"]))[^"]*"/g, "<a");
   }

@@ -1,9 +1,9 @@
 import { micromark } from "micromark";
 import { gfmHtml } from "micromark-extension-gfm";
 import { expect, test } from "vitest";
-import { escapeFormulas } from "./escape-formulas";
 import { githubHtml } from "./github-html";
 import { githubSyntax } from "./github-syntax";
+import { markdownToHtml } from "./markdown-to-html";
 
 test("list items keep the numbers as written, and the HTML is otherwise unchanged", () => {
   const text = "3. a\n7. b\n\n   c\n\n- d\n- e\n  1. f\n  2. g\n\n1. h\n1. i";
@@ -30,6 +30,22 @@ test("short table rows are as wide as the others, and a small hostile table does
   expect(tableOf(2000, 2000).length).toBeLessThan(200_000);
 });
 
+test("bars inside the code of a table do not split its cells", () => {
+  const html = markdownToHtml("| Type | Default |\n|---|---|\n| `string | number` | `a || b` |");
+  expect(html).toMatch(/<td><code>string \| number<\/code><\/td>\s*<td><code>a \|\| b<\/code><\/td>\s*<\/tr>/);
+});
+
+test.each([
+  ["- >90% is **new**\n- `a` >5", "<li>&gt;90% is <strong>new</strong></li>\n<li><code>a</code> &gt;5</li>"],
+  [String.raw`**C:\me\** (C:\me\.ssh)`, String.raw`<strong>C:\me\</strong> (C:\me\.ssh)`],
+  [String.raw`\\pc\it\_a, C:\\me\\_a, %TMP%\*.log, \*`, String.raw`\\pc\it\_a, C:\me\_a, %TMP%\*.log, *`],
+  [String.raw`$f:\{a\}_1$`, String.raw`<p>$f:\{a\}_1$</p>`],
+  ["打开 http://a.b:3000，然后", '<a href="http://a.b:3000">http://a.b:3000</a>，然后'],
+  ["<script> runs.\n\n**Now**", "<p>&lt;script&gt; runs.</p>\n<p><strong>Now</strong></p>"],
+])("shows comparisons, Windows paths and HTML tags as written, and ends links before CJK text: %j", (text, html) => {
+  expect(markdownToHtml(text)).toContain(html);
+});
+
 test.each([
   [String.raw`$\{a\}$ has $5\%$, $x^*$ and $y^*$`, String.raw`<p>$\{a\}$ has $5\%$, $x^*$ and $y^*$</p>`],
   [String.raw`\(a\,b\), Dear \[Name\]`, String.raw`<p>\(a\,b\), Dear [Name]</p>`],
@@ -38,5 +54,5 @@ test.each([
   ["`\\(a_b\\)`\n\n    $x_1$", "<p><code>\\(a_b\\)</code></p>\n<pre><code>$x_1$\n</code></pre>"],
   ["[a](https://b.c/d_\\(e\\))", '<p><a href="https://b.c/d_(e)">a</a></p>'],
 ])("shows formulas as written, and leaves amounts, variables, code and links alone: %j", (text, html) => {
-  expect(micromark(escapeFormulas(text), githubHtml)).toBe(html);
+  expect(markdownToHtml(text)).toBe(html);
 });

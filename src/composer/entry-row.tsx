@@ -55,6 +55,7 @@ export function EntryRow(props: EntryRowProps) {
     if (isTranscribing) return; // the message would lack the dictated words
     if (place.needsFolder) void place.chooseFolder();
     else if (speech.dictation.status === "listening") speech.dictation.stop();
+    else if (!hasContent(readDraft(draftId)) && speech.voiceMessage.state === "recording") speech.voiceMessage.finish();
     else if (!hasContent(readDraft(draftId)) && queue.steerWindowOpen()) queue.steer?.();
     else sendDraft({ conversation, engines, threads, dispatch });
   }

@@ -1,10 +1,8 @@
 import { ignored } from "@shared/errors/ignored";
 import { decodeUrlPart } from "@shared/links/decode-url-part";
-import { escapeFormulas } from "@shared/markdown/escape-formulas";
-import { githubHtml } from "@shared/markdown/github-html";
+import { markdownToHtml } from "@shared/markdown/markdown-to-html";
 import { splitMarkdown } from "@shared/values/markdown-complexity";
 import { Paperclip } from "lucide-react";
-import { micromark } from "micromark";
 import { type MouseEvent, useEffect, useLayoutEffect, useRef, useState } from "react";
 import { host } from "../state/host";
 import { requireDaemon, runAction } from "../state/store";
@@ -23,6 +21,12 @@ export function UserMessage({ text, files = [] }: { readonly text: string; reado
   );
 }
 
+/**
+ * Matches a last line that is blank or only a dash. While a reply streams in, such a line would add an empty line to a
+ * code block, or turn the text before a list into a heading.
+ */
+const UNFINISHED_LINE_PATTERN = /\n(?:[ \t>]*-)?[ \t]*$/;
+
 interface AgentMessageProps {
   readonly text: string;
   /** The chat from whose folder the message shows pictures. Set it once the text is complete. */
@@ -31,7 +35,7 @@ interface AgentMessageProps {
 
 export function AgentMessage({ text, agentId }: AgentMessageProps) {
   const message = useRef<HTMLDivElement>(null);
-  const html = splitMarkdown(text)?.map(renderHtml).join("");
+  const html = splitMarkdown(text.replace(UNFINISHED_LINE_PATTERN, ""))?.map(renderHtml).join("");
   const [firstHtml = ""] = useState(html);
   useLayoutEffect(() => {
     if (message.current && html !== undefined) updateHtml(message.current, html);
@@ -92,7 +96,7 @@ function hasSameTag(first: Element, second: Element): boolean {
 
 function renderHtml(source: string): string {
   // A wide table scrolls, and a scrolling region must be reachable by keyboard.
-  return micromark(escapeFormulas(source), githubHtml).replaceAll("<table>", '<table tabindex="0">');
+  return markdownToHtml(source).replaceAll("<table>", '<table tabindex="0">');
 }
 
 async function loadPicture(image: HTMLImageElement, agentId: string): Promise<void> {

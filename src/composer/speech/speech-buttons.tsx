@@ -87,6 +87,8 @@ function VoiceMessageButton({ speech: { voiceMessage, ring } }: { readonly speec
         variant={isRecording ? "danger" : "plain"}
         className={classNames("touch-none", isRecording && "w-18! phone:w-22! justify-items-end! pe-2.5")}
         busy={state === "starting" || state === "sending"}
+        // Keeps the focus in the message box. On this button, a space in the user's next words would start a recording.
+        onMouseDown={(event) => event.preventDefault()}
         onPointerDown={beginPress}
         onPointerUp={endPress}
         onPointerCancel={() => {

@@ -1,3 +1,4 @@
+import { backtickRun, codeSpanEnd } from "@shared/markdown/backticks";
 import { parseMarkdown, withDescendants } from "./parse-markdown";
 
 export interface TextPart {
@@ -38,25 +39,6 @@ function fencedBlockEnd(text: string, position: number): number | undefined {
   const closing = new RegExp(`\\n {0,3}${fence[0]}{${fence.length},}[ \\t]*\\r?(?:\\n|$)`, "g");
   closing.lastIndex = position;
   return closing.exec(text) ? closing.lastIndex : text.length;
-}
-
-/** The end of the inline code span that starts at `position`, or undefined if it is not closed. */
-export function codeSpanEnd(text: string, position: number): number | undefined {
-  if (text[position] !== "`") return undefined;
-  const length = backtickRun(text, position);
-  let next = text.indexOf("`", position + length);
-  while (next >= 0) {
-    const closing = backtickRun(text, next);
-    if (closing === length) return next + closing;
-    next = text.indexOf("`", next + closing);
-  }
-  return undefined;
-}
-
-function backtickRun(text: string, position: number): number {
-  let end = position;
-  while (text[end] === "`") end += 1;
-  return end - position;
 }
 
 const OPENING_FENCE_PATTERN = / {0,3}(`{3,}|~{3,})/y;

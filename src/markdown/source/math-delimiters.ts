@@ -1,4 +1,4 @@
-import { indexOfUnescaped, isEscaped, isPlainText } from "./dollar-signs";
+import { indexOfUnescaped, isEscaped, isPlainText } from "@shared/markdown/dollar-signs";
 
 const CLOSERS: ReadonlyMap<string, string> = new Map([
   ["\\(", "\\)"],

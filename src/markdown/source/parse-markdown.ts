@@ -9,16 +9,12 @@ import { itemNumberExtension } from "./item-numbers";
 import { letterBlankExtension } from "./letter-blanks";
 import { pathEscapeExtension } from "./path-escapes";
 
-/** Disables HTML blocks. An unclosed tag or "<!--" would otherwise turn off Markdown for the rest of the message. */
-const htmlIsText: Extension = { disable: { null: ["htmlFlow"] } };
-
-const syntaxWithoutMath = [...githubSyntax, htmlIsText];
-const syntax = [...syntaxWithoutMath, math()];
+const syntax = [...githubSyntax, math()];
 const tree = [gfmFromMarkdown(), mathFromMarkdown(), pathEscapeExtension, itemNumberExtension, letterBlankExtension];
 
 export function parseMarkdown(text: string, { hasMath = true } = {}): readonly RootContent[] {
   if (hasMath && !BARE_ADDRESS_PATTERN.test(text)) return fromMarkdown(text, withoutAddresses).children;
-  return fromMarkdown(text, { extensions: hasMath ? syntax : syntaxWithoutMath, mdastExtensions: tree }).children;
+  return fromMarkdown(text, { extensions: hasMath ? syntax : githubSyntax, mdastExtensions: tree }).children;
 }
 
 const BARE_ADDRESS_PATTERN = /@|:\/\/|www\./i;

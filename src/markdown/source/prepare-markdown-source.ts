@@ -1,10 +1,10 @@
 import { encloseSpacedPaths } from "@shared/links/spaced-paths";
-import { encloseBareUrls } from "./bare-urls";
+import { encloseBareUrls } from "@shared/markdown/bare-urls";
+import { escapeComparisons } from "@shared/markdown/comparisons";
+import { escapeDollarDigits } from "@shared/markdown/dollar-signs";
+import { repairTables } from "@shared/markdown/repair-tables";
 import { splitCodeSpans } from "./code-spans";
-import { escapeComparisons } from "./comparisons";
-import { escapeDollarDigits } from "./dollar-signs";
 import { convertMathDelimiters } from "./math-delimiters";
-import { repairTables } from "./repair-tables";
 
 /** Fixes tables, links, comparisons, dollar signs and math delimiters before parsing. Code is left unchanged. */
 export function prepareMarkdownSource(text: string): string {

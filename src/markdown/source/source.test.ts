@@ -1,10 +1,10 @@
+import { escapeBars } from "@shared/markdown/repair-tables";
 import { describe, expect, test } from "vitest";
 import { linkLocalPath } from "@/lib/links/local-path";
 import { createPieceCutter } from "./cut-pieces";
 import { imageNameOf, isExternalImageUrl, webUrlOf } from "./image-url";
 import { markdownUrlTransform } from "./markdown-url";
 import { prepareMarkdownSource } from "./prepare-markdown-source";
-import { escapeBars } from "./repair-tables";
 
 describe("preparing Markdown for the parser", () => {
   test.each([

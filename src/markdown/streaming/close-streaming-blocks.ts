@@ -1,7 +1,7 @@
-import { codeSpanEnd } from "../source/code-spans";
-import { couldBecomeFormula, indexOfUnescaped, isEscaped } from "../source/dollar-signs";
+import { codeSpanEnd } from "@shared/markdown/backticks";
+import { couldBecomeFormula, indexOfUnescaped, isEscaped } from "@shared/markdown/dollar-signs";
+import { escapeBars } from "@shared/markdown/repair-tables";
 import { isInOpenBracket } from "../source/math-delimiters";
-import { escapeBars } from "../source/repair-tables";
 import { closeStreamingMarkdown } from "./close-streaming-markdown";
 
 /**

@@ -1,15 +1,15 @@
 import { encloseSpacedPaths } from "@shared/links/spaced-paths";
-import { isLiteral } from "@shared/markdown/literal-marks";
-import { scanLinkDestination } from "@/lib/references/markdown-links";
-import { BARE_URL_PATTERN } from "../source/bare-urls";
-import { codeSpanEnd } from "../source/code-spans";
+import { codeSpanEnd } from "@shared/markdown/backticks";
+import { BARE_URL_PATTERN } from "@shared/markdown/bare-urls";
 import {
   couldBecomeFormula,
   dollarFormulaEnd,
   dollarRun,
   indexOfUnescaped,
   isBehindAmount,
-} from "../source/dollar-signs";
+} from "@shared/markdown/dollar-signs";
+import { isLiteral } from "@shared/markdown/literal-marks";
+import { scanLinkDestination } from "@/lib/references/markdown-links";
 import { emphasisRoles } from "../source/emphasis";
 
 /**

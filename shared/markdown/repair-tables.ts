@@ -1,5 +1,5 @@
 import { fromMarkdown } from "mdast-util-from-markdown";
-import { codeSpanEnd } from "./code-spans";
+import { codeSpanEnd } from "./backticks";
 import { dollarFormulaEnd, isEscaped } from "./dollar-signs";
 
 /** Disables the inline syntax that is slow to parse. Only the positions of the paragraphs are needed. */
