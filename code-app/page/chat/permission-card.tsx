@@ -104,7 +104,11 @@ function Answers({ id, question, respond }: { id: string; question: Question; re
   return (
     <div className="flex flex-wrap gap-2">
       {question.options.map(({ label }) => (
-        <Button key={label} onClick={onFirstClick(() => answer(label))}>
+        <Button
+          key={label}
+          className="h-auto! min-h-control max-w-full px-2.5 py-1 text-start wrap-anywhere"
+          onClick={onFirstClick(() => answer(label))}
+        >
           {label}
         </Button>
       ))}
