@@ -15,9 +15,9 @@ export function markdownToHtml(markdown: string): string {
   return micromark(escapeProse(repairTables(markdown)), githubHtml).replaceAll("\\vert{}", "|");
 }
 
-/** Matches what `escapeProse` may change: dollar signs, escapes, comparisons, and URLs followed by other scripts. */
+/** Matches what `escapeProse` may change: dollar signs, escapes, comparisons, and URLs that run into other text. */
 const SPECIAL_PATTERN = /\$|\\[!-/:-@[-`{-~]|>[= ]*[€£\d]|:\/\/[!-~]{0,500}[^\s!-~]/;
-/** Matches the parser's names for code and addresses, in which dollar signs and backslashes have other meanings. */
+/** Matches the token types of code and addresses, in which dollar signs and backslashes have other meanings. */
 const OTHER_PATTERN = /^(?:code(?:Fenced|Indented|Text)|resource|definition|autolink|literalAutolink)$/;
 
 /** Escapes what Markdown would take for markup although it is text: formulas, Windows paths, and the sign in ">90%". */
