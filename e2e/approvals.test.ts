@@ -131,8 +131,14 @@ test("a typed answer survives a reload and another layout, and sending it return
   await page.setViewportSize({ width: 683, height });
   await wideLayout?.waitForElementState("hidden");
   await expect.poll(() => ownAnswer.inputValue()).toBe("Friday");
+  await ownAnswer.press("End");
+  await ownAnswer.press("Shift+Enter");
+  await page.keyboard.type("at nine");
   await ownAnswer.press("Enter");
-  await page.getByRole("log").getByText("with: Friday").waitFor();
+  await page
+    .getByRole("log")
+    .getByText(/with: Friday\s+at nine/)
+    .waitFor();
   await fieldIn(page).and(page.locator(":focus")).waitFor();
   await page.keyboard.type("Thanks");
   expect(await fieldIn(page).inputValue()).toBe("Thanks");

@@ -133,6 +133,17 @@ describe.skipIf(!canShowWindows)("code mode", () => {
     await message.fill("");
   });
 
+  test("an answer can have several lines, and its question stays in the chat", async () => {
+    await sendMessage('ask me "Opening hours?"');
+    await code.getByRole("textbox", { name: "Your answer" }).click();
+    await page.keyboard.type("Mo 9-18");
+    await page.keyboard.press("Shift+Enter");
+    await page.keyboard.type("Sa 9-14");
+    await page.keyboard.press("Enter");
+    await waitForMessage(/^You answered: Mo 9-18\s+Sa 9-14$/);
+    await waitForMessage(/^Opening hours\?$/);
+  });
+
   test("screen readers announce a reply once, when it is complete", async () => {
     const announced = code.getByRole("log").evaluate(
       (log) =>

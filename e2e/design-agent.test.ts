@@ -180,11 +180,17 @@ test("a turn goes on while the user is elsewhere, and can be answered, reviewed 
 test("a page that is reloaded during a turn shows it on, with its open question and Stop", async () => {
   await openDesign();
   await sendPrompt('set color of "Headline" to red\nask me "Which bread?"');
-  await panel().getByLabel("Type your answer").fill("Brioche");
+  const ownAnswer = panel().getByLabel("Type your answer");
+  await ownAnswer.fill("Brioche");
   await page.reload();
   await button("Stop").waitFor();
-  await button("Submit").click();
-  await panel().getByText("You answered: Brioche").waitFor();
+  await ownAnswer.press("End");
+  await ownAnswer.press("Shift+Enter");
+  await page.keyboard.type("and rye");
+  await ownAnswer.press("Enter");
+  await panel()
+    .getByText(/You answered: Brioche\s+and rye/)
+    .waitFor();
   await button("Send").waitFor();
   expect(await panel().getByRole("article", { name: "You" }).count()).toBe(1);
 });

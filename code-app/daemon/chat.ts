@@ -3,6 +3,7 @@ import {
   type AgentRecord,
   type CallParameters,
   CHAT_BUSY,
+  DESIGN_LABEL,
   type FinishResult,
   type PermissionRequest,
   type PermissionResponse,
@@ -127,6 +128,7 @@ export class Chat {
     const isAlways = response.behavior === "allow" && response.updatedPermissions?.length;
     if (isAlways) this.#options.workspace.allowed.push(...(request.suggestions ?? []).flatMap(({ rules }) => rules));
     this.#open = undefined;
+    this.#appendAnswer(request, response);
     this.#options.onChange();
     this.#emit({ type: "permission_resolved", requestId });
     settle(response);
@@ -205,7 +207,18 @@ export class Chat {
     this.#emit({ type: "timeline", ...this.timeline.append(item) });
   }
 
-  /** Adds the entry for how a turn ended. Emits it even if it cannot be written, for example on a full disk. */
+  /**
+   * Keeps a plan or a question in the timeline, because its card disappears: the user may want to correct a rejected
+   * plan, or to look up what was approved. The design editor keeps the cards itself.
+   */
+  #appendAnswer({ id, kind, name, title, input }: PermissionRequest, response: PermissionResponse): void {
+    if (kind === "tool" || this.record.labels[DESIGN_LABEL]) return;
+    const status = response.behavior === "allow" ? "completed" : "canceled";
+    const output = input.plan ?? Object.values(response.updatedInput?.answers ?? {}).join("\n");
+    this.#appendEnd({ type: "tool_call", callId: id, name, status, detail: { type: "other", query: title, output } });
+  }
+
+  /** Adds an entry for how a request or turn ended. Emits it even if it cannot be written, as on a full disk. */
   #appendEnd(item: TimelineItem): void {
     this.#emit({ type: "timeline", ...this.timeline.append(item, { mayWait: true }) });
   }

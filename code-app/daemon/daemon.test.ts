@@ -234,18 +234,23 @@ test("only the pictures of a chat's own folder can be read, also through a link"
     await expect(client.fetchPicture(id, path)).rejects.toThrow(/outside the project's folder|not a picture/);
 });
 
-test("a rejected plan does nothing, even unattended; a question gets its answer", async () => {
-  const { runTurn, folder } = await setUp();
-  expect((await runTurn("plan: run `touch x`; list `.`", { modeId: "bypass" }, { behavior: "deny" })).asked).toEqual([
-    "plan",
-  ]);
+test("a rejected plan does nothing, even unattended; a question gets its answer; the chat keeps both", async () => {
+  const { client, runTurn, folder } = await setUp();
+  const steps = async (id: string) =>
+    (await client.fetchAgentTimeline(id)).entries.flatMap(({ item }) => (item.type === "tool_call" ? item : []));
+  const rejected = await runTurn("plan: run `touch x`; list `.`", { modeId: "bypass" }, { behavior: "deny" });
+  expect(rejected.asked).toEqual(["plan"]);
   expect(existsSync(join(folder, "x"))).toBe(false);
+  expect(await steps(rejected.id)).toMatchObject([
+    { status: "canceled", detail: { output: "1. run `touch x`\n2. list `.`" } },
+  ]);
   const answered = await runTurn(
     'ask me "Tea?" (yes, no)',
     {},
     { behavior: "allow", updatedInput: { answers: { Question: "yes" } } },
   );
   expect(answered.lastMessage).toBe("You answered: yes");
+  expect(await steps(answered.id)).toMatchObject([{ status: "completed", detail: { query: "Tea?", output: "yes" } }]);
 });
 
 test("“Always allow” covers that command only, and is on disk with the chat", async () => {

@@ -45,12 +45,14 @@ export interface TextAreaProps extends ComponentProps<"textarea"> {
   readonly resizable?: boolean;
 }
 
+/** Without `rows`, the field is as tall as its text. */
 export function TextArea({ label, resizable = false, className, ...areaProps }: TextAreaProps) {
+  const size = areaProps.rows === undefined && "field-sizing-content max-h-40";
   return (
     <span className={classNames("flex px-2.5 py-1.5", FIELD, className)}>
       <textarea
         aria-label={label}
-        className={classNames(resizable ? "resize-y" : "resize-none", INPUT)}
+        className={classNames(resizable ? "resize-y" : "resize-none", size, INPUT)}
         {...areaProps}
       />
     </span>

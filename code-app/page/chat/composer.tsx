@@ -1,16 +1,10 @@
 import { moveCaretToEnd } from "@shared/input/move-caret-to-end";
 import { onFirstClick } from "@shared/input/repeated-input";
 import { ArrowUp, Square } from "lucide-react";
-import {
-  type KeyboardEvent as ReactKeyboardEvent,
-  type MouseEvent as ReactMouseEvent,
-  type ReactNode,
-  useEffect,
-  useRef,
-} from "react";
+import { type MouseEvent as ReactMouseEvent, type ReactNode, useEffect, useRef } from "react";
 import { type SendDraft, sendDraft, useDraft } from "../state/drafts";
 import { runAction, usePageState } from "../state/store";
-import { IconButton } from "../ui/controls";
+import { IconButton, TextArea } from "../ui/controls";
 import { COLUMN } from "../ui/layout";
 
 interface ComposerProps {
@@ -45,7 +39,7 @@ export function Composer({ draftId, onSend, onStop, children }: ComposerProps) {
       if (!isPaste && (key.length !== 1 || ctrlKey || metaKey || altKey)) return;
       // Leave a space to the focused element: it presses a button, opens a select or scrolls the chat.
       if (key === " ") focus();
-      else if (!(document.activeElement instanceof HTMLInputElement)) field.current?.focus();
+      else if (!document.activeElement?.matches("input, textarea")) field.current?.focus();
     };
     // A select that kept the focus would take the next keys as a choice: End, for example, as "Never ask". A choice in
     // its open list fires `mouseup` with a click count of 0.
@@ -67,22 +61,17 @@ export function Composer({ draftId, onSend, onStop, children }: ComposerProps) {
     field.current?.focus();
     onFirstClick(act)(click);
   };
-  function sendOnEnter(event: ReactKeyboardEvent) {
-    if (event.key !== "Enter" || event.shiftKey || event.nativeEvent.isComposing) return;
-    event.preventDefault();
-    send();
-  }
   return (
     <div className={`${COLUMN} flex-none pb-4`}>
       <div className="rounded-xl bg-card p-2 shadow-sm outline-focus has-[textarea:focus]:outline">
-        <textarea
+        <TextArea
           ref={field}
           aria-label="Message"
           placeholder="Tell the agent what to do"
           value={text}
           onChange={(event) => edit(event.target.value)}
-          onKeyDown={sendOnEnter}
-          className="field-sizing-content block max-h-60 w-full resize-none px-1.5 py-1 text-lg outline-none placeholder:text-ink-secondary"
+          onEnter={send}
+          className="block w-full px-1.5 py-1 text-lg outline-none"
         />
         <div className="mt-1 flex flex-wrap items-center gap-1">
           {children}

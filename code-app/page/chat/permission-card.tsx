@@ -7,7 +7,7 @@ import { CircleHelp, ListChecks, ShieldAlert } from "lucide-react";
 import { useState } from "react";
 import { useDraft } from "../state/drafts";
 import { requireDaemon, runAction } from "../state/store";
-import { Button } from "../ui/controls";
+import { Button, TextArea } from "../ui/controls";
 
 const ICONS = { tool: ShieldAlert, plan: ListChecks, question: CircleHelp };
 
@@ -100,26 +100,32 @@ function Answers({ id, question, respond }: { id: string; question: Question; re
   }
   const answer = (text: string) =>
     sendResponse({ behavior: "allow", updatedInput: { answers: { [question.header]: text } } });
+  const answerTyped = () => typed.trim() && answer(typed.trim());
   return (
-    <form action={() => answer(typed.trim())} className="flex flex-wrap gap-2">
+    <div className="flex flex-wrap gap-2">
       {question.options.map(({ label }) => (
-        <Button key={label} onClick={onFirstClick(() => answer(label))}>
+        <Button
+          key={label}
+          className="h-auto! min-h-control max-w-full px-2.5 py-1 text-start wrap-anywhere"
+          onClick={onFirstClick(() => answer(label))}
+        >
           {label}
         </Button>
       ))}
-      <input
+      <TextArea
         aria-label="Your answer"
         placeholder="Type an answer"
         value={typed}
         onChange={(event) => setTyped(event.target.value)}
-        className="h-control min-w-40 flex-1 rounded-md border border-control px-2 -outline-offset-1 placeholder:text-ink-secondary"
+        onEnter={answerTyped}
+        className="min-h-control min-w-40 flex-1 rounded-md border border-control px-2 py-0.75 -outline-offset-1"
       />
       <Button look="plain" onClick={() => sendResponse({ behavior: "deny" })}>
         Skip
       </Button>
-      <Button type="submit" look="accent" disabled={!typed.trim()}>
+      <Button look="accent" disabled={!typed.trim()} onClick={onFirstClick(answerTyped)}>
         Answer
       </Button>
-    </form>
+    </div>
   );
 }

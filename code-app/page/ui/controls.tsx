@@ -1,5 +1,5 @@
 import { ChevronDown } from "lucide-react";
-import type { ComponentProps, ReactNode } from "react";
+import type { ComponentProps, KeyboardEvent, ReactNode } from "react";
 
 const BUTTON_LOOKS = {
   plain: "text-ink-secondary enabled:hover:bg-raised enabled:hover:text-ink",
@@ -25,6 +25,26 @@ export function Button({ look = "raised", className = "px-2.5", ...props }: Butt
 
 export function IconButton({ label, className = "", ...props }: ButtonProps & { readonly label: string }) {
   return <Button look="plain" aria-label={label} title={label} className={`w-control ${className}`} {...props} />;
+}
+
+interface TextAreaProps extends ComponentProps<"textarea"> {
+  readonly onEnter: () => void;
+}
+
+/** A text field that grows with its text. Enter calls `onEnter`, and Shift+Enter adds a line. */
+export function TextArea({ onEnter, className = "", ...props }: TextAreaProps) {
+  function handleKey(event: KeyboardEvent) {
+    if (event.key !== "Enter" || event.shiftKey || event.nativeEvent.isComposing) return;
+    event.preventDefault();
+    onEnter();
+  }
+  return (
+    <textarea
+      onKeyDown={handleKey}
+      className={`field-sizing-content max-h-60 resize-none placeholder:text-ink-secondary ${className}`}
+      {...props}
+    />
+  );
 }
 
 interface SwitchProps {

@@ -22,8 +22,8 @@ export function UserMessage({ text, files = [] }: { readonly text: string; reado
 }
 
 /**
- * Matches a last line that is blank or only a dash. While a reply streams in, it would add a line to a code block, or
- * make the text before a list a heading.
+ * Matches a last line that is blank or only a dash. While a reply streams in, such a line would add an empty line to a
+ * code block, or turn the text before a list into a heading.
  */
 const UNFINISHED_LINE_PATTERN = /\n(?:[ \t>]*-)?[ \t]*$/;
 

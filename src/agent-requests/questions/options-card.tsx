@@ -8,7 +8,7 @@ import { translate } from "@/lib/language/translate";
 import type { OptionsMessage } from "@/lib/records/message";
 import { activeBranch } from "@/lib/threads/active-branch";
 import { useAppStore, useDispatch } from "@/store";
-import { Button, IconButton, KeyCap, Plate, TextField } from "@/ui";
+import { Button, IconButton, KeyCap, Plate, TextArea } from "@/ui";
 import { classNames } from "@/ui/class-names";
 import { ClickShield } from "@/ui/click-shield";
 import { cardOptions, isSpentCard, SKIP_OPTION } from "./card-options";
@@ -59,7 +59,7 @@ export function OptionsCard({ message, botId, threadId, groupId }: OptionsCardPr
     dispatch({ type: "answerCard", ...place, answer, onSent: typed.discard });
   }
   function answerOnEnter(event: KeyboardEvent) {
-    if (event.key !== "Enter" || isImeComposing(event.nativeEvent)) return;
+    if (event.key !== "Enter" || event.shiftKey || isImeComposing(event.nativeEvent)) return;
     event.preventDefault(); // focus moves to the composer, where Enter would insert a newline
     sendAnswer(typed.value);
   }
@@ -116,10 +116,10 @@ export function OptionsCard({ message, botId, threadId, groupId }: OptionsCardPr
       )}
       {isOpen && (
         <div className="flex items-center gap-2">
-          <TextField
+          <TextArea
             label={translate("onboarding.card.custom")}
             placeholder={translate("onboarding.card.custom")}
-            className="min-w-0 flex-1"
+            className="min-h-button min-w-0 flex-1 items-center py-1!"
             enterKeyHint="send" // otherwise phones show "Next", which focuses the message box instead of sending
             value={typed.value}
             onChange={(event) => typed.change(event.target.value)}
@@ -144,7 +144,7 @@ export function OptionsCard({ message, botId, threadId, groupId }: OptionsCardPr
         </div>
       )}
       {answeredText && !options.some((option) => option.text === answeredText) && (
-        <p className="wrap-anywhere flex items-center gap-2">
+        <p className="wrap-anywhere flex items-center gap-2 whitespace-pre-wrap">
           <Check className="text-accent-text" />
           {answeredText === SKIP_OPTION ? translate("question.skip") : answeredText}
         </p>

@@ -69,7 +69,8 @@ test("a layer takes along what it inherits", () => {
   const card = text("words", { background: "white" });
   expect(code("html", [card], { inherit: undefined })).toContain(`"background: white; color: #000000; ${defaults}"`);
   const tinted = text("tinted", { background: "rgba(0, 0, 0, 0.05)" });
-  const section = frame("section", [text("title", { background: "transparent" }), tinted, card]);
+  const badge = frame("badge", [text("new", { color: "white" })], { background: "green" });
+  const section = frame("section", [text("title", { background: "transparent" }), tinted, card, badge]);
   const sectionCode = code("html", [section], { inherit: undefined });
   expect(sectionCode).toContain('<div style="background: white; color: #000000;">');
   expect(sectionCode.match(/color: #000000/g)).toHaveLength(1);

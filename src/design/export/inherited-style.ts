@@ -7,6 +7,7 @@ import { backgroundOf } from "../model/paint/backgrounds";
 import { readColor } from "../model/paint/colors";
 import { tokenTables } from "../model/tokens/token-modes";
 import { modeDeclarations } from "./mode-tokens";
+import { isTextColor } from "./native/native-style";
 import { filterUsedTokens } from "./used-tokens";
 
 const INHERITED_TEXT_PROPERTIES = new Set([
@@ -79,11 +80,22 @@ export function applyInheritedStyle(root: DesignNode, inherited: DesignStyle, op
  * which black could be invisible. So are those on a faint tint, through which the page can be seen.
  */
 function withDefaultColor(layer: DesignNode): DesignNode {
-  const { type, style, children = [] } = layer;
+  const { style } = layer;
   if (style.color) return layer;
   const { color, layers } = backgroundOf(style);
   const opacity = color ? (readColor(color)?.[3] ?? 1) : 0;
   if (layers.length === 0 && opacity < 0.5) return mapChildren(layer, withDefaultColor);
-  const canHoldText = type === "text" || children.length > 0;
-  return canHoldText ? { ...layer, style: { ...style, color: EXPORT_TEXT_DEFAULTS.color ?? "" } } : layer;
+  return showsInheritedColor(layer)
+    ? { ...layer, style: { ...style, color: EXPORT_TEXT_DEFAULTS.color ?? "" } }
+    : layer;
+}
+
+/**
+ * Whether a text or icon takes its colour from outside the layer. For other layers, a default colour would only make
+ * instances differ from their component, and some formats then write them out instead of calling it.
+ */
+function showsInheritedColor({ type, style, paths = [], children = [] }: DesignNode): boolean {
+  if (style.color) return false;
+  const isPainted = paths.some(({ fill, stroke }) => isTextColor(fill) || isTextColor(stroke));
+  return type === "text" || isPainted || children.some(showsInheritedColor);
 }

@@ -1,6 +1,7 @@
 import { MAX_ANSWER_LENGTH, type PermissionQuestion } from "@shared/design-agent/permission-card";
-import { type FormEvent, useId } from "react";
-import { Button, TextField } from "@/ui";
+import { type FormEvent, type KeyboardEvent, useId } from "react";
+import { isImeComposing } from "@/lib/keyboard/composition";
+import { Button, TextArea } from "@/ui";
 import type { QuestionAnswer } from "../chat/rows";
 
 const NO_ANSWER: QuestionAnswer = { chosen: [], typed: "" };
@@ -88,17 +89,24 @@ function Question({ question, answer, isOpen, onChange }: QuestionProps) {
         </div>
       )}
       {allowOther && (
-        <TextField
+        <TextArea
           label={options.length > 0 ? "Or type your own answer" : "Type your answer"}
           placeholder={options.length > 0 ? "Or type your own answer" : "Type your answer"}
           disabled={!isOpen}
           maxLength={MAX_ANSWER_LENGTH}
           value={answer.typed}
           onChange={({ target }) => onChange({ ...answer, typed: target.value })}
+          onKeyDown={submitOnEnter}
         />
       )}
     </div>
   );
+}
+
+function submitOnEnter(event: KeyboardEvent<HTMLTextAreaElement>): void {
+  if (event.key !== "Enter" || event.shiftKey || isImeComposing(event.nativeEvent)) return;
+  event.preventDefault();
+  event.currentTarget.form?.requestSubmit();
 }
 
 /**
