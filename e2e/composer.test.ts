@@ -184,9 +184,12 @@ test("a control of a conversation returns the focus to the message box after a c
   await page.keyboard.type(" more");
   for (const name of ["Export conversation", "All threads", "Find in conversation"]) {
     const toggle = page.getByRole("button", { name });
+    const opened = page.locator('[role="menu"], [role="dialog"], [role="search"]');
     await toggle.click();
-    await page.locator('[role="menu"], [role="dialog"], [role="search"]').waitFor();
+    await opened.waitFor();
     await toggle.click();
+    await opened.waitFor({ state: "detached" });
+    await page.locator(":focus").waitFor(); // The transcript gets the focus of the find bar in the next frame.
     await page.keyboard.type("s ."); // The space must not press the button again.
   }
   await log.getByRole("article", { name: "You" }).last().getByRole("button", { name: "Message actions" }).click();
