@@ -182,6 +182,13 @@ test("a control of a conversation returns the focus to the message box after a c
   await page.getByRole("menu").waitFor();
   await page.keyboard.press("Escape");
   await page.keyboard.type(" more");
+  for (const name of ["Export conversation", "All threads", "Find in conversation"]) {
+    const toggle = page.getByRole("button", { name });
+    await toggle.click();
+    await page.locator('[role="menu"], [role="dialog"], [role="search"]').waitFor();
+    await toggle.click();
+    await page.keyboard.type("s ."); // The space must not press the button again.
+  }
   await log.getByRole("article", { name: "You" }).last().getByRole("button", { name: "Message actions" }).click();
   await log.getByRole("button", { name: "Edit message" }).click();
   await page.keyboard.press("Escape");
@@ -196,7 +203,7 @@ test("a control of a conversation returns the focus to the message box after a c
     .waitFor();
   await page.keyboard.press("Escape");
   await page.keyboard.type("!");
-  expect(await field().inputValue()).toBe("half a word more here!!");
+  expect(await field().inputValue()).toBe("half a word mores .s .s . here!!");
   await copy.press("Enter");
   expect(await isComposerFocused()).toBe(false);
 });

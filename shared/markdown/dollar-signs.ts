@@ -45,8 +45,8 @@ export function dollarFormulaEnd(text: string, start: number): number | undefine
   // Variables in code, as in "$HOME/$USER" or "$a,$b".
   if (/(?<!\^)[/:;,.+*=]$/.test(content) && /[\w({]/.test(text[end] ?? "")) return undefined;
   const words = content.trim();
-  // In "Bitcoin ($BTC) and Ether ($ETH)" or "$12 ($x$)", the next sign belongs to what follows it.
-  if (/(?:\s["'“„«([*_]+|[（「])$/.test(words)) return undefined;
+  // In "Bitcoin ($BTC) and Ether ($ETH)", "$12 ($x$)" or "=$A$1+SUM($B$1:$B$9)", the next sign belongs to what follows.
+  if (/(?:\s["'“„«([*_]+|[（「(])$/.test(words)) return undefined;
   return /^\d/.test(words) && readsLikeSentence(words) ? undefined : end;
 }
 

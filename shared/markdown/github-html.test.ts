@@ -30,15 +30,23 @@ test("short table rows are as wide as the others, and a small hostile table does
   expect(tableOf(2000, 2000).length).toBeLessThan(200_000);
 });
 
-test("bars inside the code of a table do not split its cells", () => {
-  const html = markdownToHtml("| Type | Default |\n|---|---|\n| `string | number` | `a || b` |");
-  expect(html).toMatch(/<td><code>string \| number<\/code><\/td>\s*<td><code>a \|\| b<\/code><\/td>\s*<\/tr>/);
-});
+test.each([
+  ["`string | number` | `a || b`", ["<code>string | number</code>", "<code>a || b</code>"]],
+  [String.raw`$\ln|x|$ | $\|v\|_2$`, [String.raw`$\ln|x|$`, String.raw`$\|v\|_2$`]],
+  ["net_price ($) | gross_price ($)", ["net_price ($)", "gross_price ($)"]],
+])(
+  "bars in code and formulas do not split the cells of a table, and dollar signs do not join them: %j",
+  (row, cells) => {
+    const html = markdownToHtml(`| ${row} |\n|---|---|\n| ${row} |`);
+    expect(html.match(/(?<=<t[hd]>).*(?=<\/t[hd]>)/g)).toEqual([...cells, ...cells]);
+  },
+);
 
 test.each([
   ["- >90% is **new**\n- `a` >5", "<li>&gt;90% is <strong>new</strong></li>\n<li><code>a</code> &gt;5</li>"],
   [String.raw`**C:\me\** (C:\me\.ssh)`, String.raw`<strong>C:\me\</strong> (C:\me\.ssh)`],
   [String.raw`\\pc\it\_a, C:\\me\\_a, %TMP%\*.log, \*`, String.raw`\\pc\it\_a, C:\me\_a, %TMP%\*.log, *`],
+  ['"C:\\me\\" is on C:\\\nor D:', "<p>&quot;C:\\me\\&quot; is on C:\\\nor D:</p>"],
   [String.raw`$f:\{a\}_1$`, String.raw`<p>$f:\{a\}_1$</p>`],
   ["打开 http://a.b:3000，然后", '<a href="http://a.b:3000">http://a.b:3000</a>，然后'],
   ["<script> runs.\n\n**Now**", "<p>&lt;script&gt; runs.</p>\n<p><strong>Now</strong></p>"],

@@ -11,7 +11,8 @@ import { repairTables } from "./repair-tables";
  * text with `splitMarkdown` first, because parsing a hostile one could take minutes.
  */
 export function markdownToHtml(markdown: string): string {
-  return micromark(escapeProse(repairTables(markdown)), githubHtml);
+  // Restore the bars of formulas, which `repairTables` replaces with "\vert{}".
+  return micromark(escapeProse(repairTables(markdown)), githubHtml).replaceAll("\\vert{}", "|");
 }
 
 /** Matches what `escapeProse` may change: dollar signs, escapes, comparisons, and URLs that run into other text. */
@@ -61,12 +62,13 @@ function escapeFormula(found: string): string {
   const content = found.replace(/^\\\[/, "").slice(0, -2);
   // Text without a backslash, "^" or "_" may be prose, as in "Dear \[Name\]". A formula never spans paragraphs.
   const isFormula = /[\\^_]/.test(content) && !/\n\s*(?:\n|>)/.test(found);
-  return isFormula ? found.replace(/[!-/:-@[-`{-~\n]/g, "\\$&") : found;
+  // Unescaped bars stay, because the text can span the cells of a table, as in "net_price ($) | gross_price ($)".
+  return isFormula ? found.replace(/[!-/:-@[-`{}~\n]|(?<=\\)\|/g, "\\$&") : found;
 }
 
 /** Keeps the backslashes of a Windows path. Otherwise `C:\Users\me\.ssh` would lose the last one. */
 function escapePath(path: string): string {
   // A doubled backslash is already an escape, except at the start of a network path.
   const start = path.startsWith("\\\\") ? "\\\\" : "";
-  return start + path.replace(/\\\\|\\(?=[!-/:-@[-`{-~])/g, "\\\\");
+  return start + path.replace(/\\\\|\\(?=[!-/:-@[-`{-~]|$)/g, "\\\\");
 }

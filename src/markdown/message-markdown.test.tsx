@@ -134,6 +134,7 @@ test.each([
   "5$에서 10$까지, $5~$10.",
   "5$ से 10$ तक।",
   "Set $HOME or $PATH, then $HOME/bin:$PATH.",
+  "- $name\n- greet($name, $age)",
   "join($a,$b) adds “$name” and “$email”, or $a+$b.",
 ])("the dollar signs in %j are not parsed as math, even while the text streams", (text) => {
   const plain = text.replace(/^- |\\(?=\$)/gm, "").replace(/\s+/g, " ");

@@ -35,6 +35,8 @@ export function HeaderControls(tools: ThreadToolsProps) {
         label={translate("chat.find")}
         hint={translate("chat.findShortcut", { keys: shortcutLabel("find-conversation") ?? "" })}
         pressed={isFindOpen}
+        // Keep the focus off this button. Otherwise, a space in the user's next words would reopen the find bar.
+        onMouseDown={(event) => event.preventDefault()}
         onClick={onFind}
       />
       <div className="contents @max-[40rem]:hidden">

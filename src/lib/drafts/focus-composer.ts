@@ -1,5 +1,6 @@
 import { moveCaretToEnd } from "@shared/input/move-caret-to-end";
 import { hasPhoneKeyboard } from "@/lib/keyboard/send-key";
+import { focusReturnTargets } from "@/lib/overlays/layers";
 
 export function focusComposer(): void {
   composerField()?.focus();
@@ -43,7 +44,8 @@ export function keepComposerFocus(screen: HTMLElement): () => void {
   let wasFocused = false;
 
   function recordFocus(press: MouseEvent): void {
-    wasFocused = isComposerField(document.activeElement);
+    // This press may close a menu that was opened while the composer had the focus. Then return the focus as well.
+    wasFocused = focusReturnTargets().some(isComposerField);
     // Otherwise, a double click on "Send" would move the focus to the button that replaces "Send".
     if (wasFocused && press.detail > 1 && !isComposerField(press.target)) press.preventDefault();
   }

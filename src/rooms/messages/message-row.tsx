@@ -214,6 +214,7 @@ function RoomMessageActions({
       <IconButton
         icon={isCopied ? <Check className="text-success" /> : <Copy />}
         label={translate(isCopied ? "rooms.copied" : "rooms.copyText")}
+        onMouseDown={(event) => event.preventDefault()} // keeps the focus in the message box
         onClick={() => copy(text)}
       />
     </span>
