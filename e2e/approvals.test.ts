@@ -145,6 +145,21 @@ test("a typed answer survives a reload and another layout, and sending it return
   await page.setViewportSize({ width, height });
 });
 
+test("a typed answer in a form of several questions can have several lines", async () => {
+  const questions = ["Day?", "Time?"].map((question) => ({ question, options: [{ label: "Any" }] }));
+  await sendToBot(`call \`question\` with ${JSON.stringify({ questions })}`);
+  const form = page.getByRole("form", { name: "Questions from your bot" });
+  await form.getByText("Any").click();
+  await form.getByText("Time?").waitFor();
+  await form.getByText("Something else").click();
+  await page.keyboard.type("Nine");
+  await page.keyboard.press("Shift+Enter");
+  await page.keyboard.type("or ten");
+  expect(await form.getByRole("textbox").inputValue()).toBe("Nine\nor ten");
+  await page.keyboard.press("Enter");
+  await form.waitFor({ state: "detached" });
+});
+
 test("a command that still waited for approval when the app ended is not shown as run", async () => {
   await sendToBot("run `echo never-approved`");
   await requestIn(page).waitFor();

@@ -144,6 +144,17 @@ describe.skipIf(!canShowWindows)("code mode", () => {
     await waitForMessage(/^Opening hours\?$/);
   });
 
+  test("a request to write a long file shows the file's name and the buttons without scrolling", async () => {
+    await sendMessage(`write \`long.sql\`: ${Array.from({ length: 200 }, (_, line) => `select ${line}`).join("\n")}`);
+    const request = code.getByRole("group", { name: "Write long.sql" });
+    await request.getByRole("button", { name: "Allow once" }).waitFor();
+    const log = await code.getByRole("log").boundingBox();
+    const title = await request.getByText("Write long.sql").boundingBox();
+    expect(title?.y).toBeGreaterThanOrEqual(Number(log?.y));
+    await clickButton("Deny");
+    await code.getByRole("button", { name: "Send" }).waitFor();
+  });
+
   test("screen readers announce a reply once, when it is complete", async () => {
     const announced = code.getByRole("log").evaluate(
       (log) =>

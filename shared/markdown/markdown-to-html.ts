@@ -11,7 +11,7 @@ import { repairTables } from "./repair-tables";
  * text with `splitMarkdown` first, because parsing a hostile one could take minutes.
  */
 export function markdownToHtml(markdown: string): string {
-  // `repairTables` writes the bars of formulas as "\vert{}".
+  // Restore the bars of formulas, which `repairTables` replaces with "\vert{}".
   return micromark(escapeProse(repairTables(markdown)), githubHtml).replaceAll("\\vert{}", "|");
 }
 

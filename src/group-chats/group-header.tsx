@@ -41,7 +41,8 @@ export function GroupHeader({ group, members, isSettingUp, isFindOpen, onFind }:
                 label={translate("chat.find")}
                 hint={translate("chat.findShortcut", { keys: shortcutLabel("find-conversation") ?? "" })}
                 pressed={isFindOpen}
-                // Keep the focus off this button. Otherwise, a space in the user's next words would reopen the find bar.
+                // Keep the focus off this button. Otherwise, a space in the user's next words would reopen the find
+                // bar.
                 onMouseDown={(event) => event.preventDefault()}
                 onClick={onFind}
               />

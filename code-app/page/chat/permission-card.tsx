@@ -45,7 +45,13 @@ export function PermissionCard({
         <Icon className="mt-0.5 text-warning" /> {revealHiddenText(title)}
       </p>
       {shown && (
-        <pre className="fact whitespace-pre-wrap rounded-md bg-inset px-3 py-2 wrap-anywhere">
+        <pre
+          // biome-ignore lint/a11y/noNoninteractiveTabindex: a scrolling region must be reachable by keyboard
+          tabIndex={0}
+          // A long text scrolls, so that the title with the file's name stays in view. The last visible line is cut in
+          // half, which shows that there is more.
+          className="fact max-h-[calc(round(down,40dvh,1lh)+0.5lh+0.5rem)] overflow-y-auto whitespace-pre-wrap rounded-md bg-inset px-3 py-2 wrap-anywhere"
+        >
           {revealHiddenText(shown)}
         </pre>
       )}

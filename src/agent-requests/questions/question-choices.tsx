@@ -1,7 +1,8 @@
 import { type ReactNode, useId } from "react";
+import { submitOnEnter } from "@/lib/keyboard/submit-on-enter";
 import { translate } from "@/lib/language/translate";
 import type { AskedQuestion } from "@/lib/records/card";
-import { TextField } from "@/ui";
+import { TextArea } from "@/ui";
 import { ChoiceMark } from "./choice-mark";
 import { type AnswerState, pickOption, pickOther } from "./question-answers";
 
@@ -58,13 +59,15 @@ export function QuestionChoices({ question, answer, onChange }: QuestionChoicesP
       ))}
       {renderChoice(translate("question.other"), answer.other, () => pickOther(answer, question), false)}
       {answer.other && (
-        <TextField
+        <TextArea
           autoFocus
           label={translate("question.otherPlaceholder")}
           placeholder={translate("question.otherPlaceholder")}
+          enterKeyHint="send"
           maxLength={QUESTION_ANSWER_MAX}
           value={answer.custom}
           onChange={({ target }) => onChange({ ...answer, custom: target.value }, false)}
+          onKeyDown={submitOnEnter}
         />
       )}
     </fieldset>

@@ -60,6 +60,7 @@ export function QuestionRequestCard({ card, questions, threadId, requester }: Qu
   }
   function submit(event: FormEvent) {
     event.preventDefault();
+    if (!isAnswered(index)) return; // Enter in an empty text field
     const open = questions.findIndex((_, place) => !isAnswered(place));
     if (open >= 0) return showQuestion(open);
     const message = composeQuestionAnswer(questions, answers);

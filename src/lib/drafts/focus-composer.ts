@@ -44,7 +44,7 @@ export function keepComposerFocus(screen: HTMLElement): () => void {
   let wasFocused = false;
 
   function recordFocus(press: MouseEvent): void {
-    // If a menu that was opened from the composer has the focus, its button closes it with this press.
+    // This press may close a menu that was opened while the composer had the focus. Then return the focus as well.
     wasFocused = focusReturnTargets().some(isComposerField);
     // Otherwise, a double click on "Send" would move the focus to the button that replaces "Send".
     if (wasFocused && press.detail > 1 && !isComposerField(press.target)) press.preventDefault();

@@ -1,6 +1,6 @@
 import { MAX_ANSWER_LENGTH, type PermissionQuestion } from "@shared/design-agent/permission-card";
-import { type FormEvent, type KeyboardEvent, useId } from "react";
-import { isImeComposing } from "@/lib/keyboard/composition";
+import { type FormEvent, useId } from "react";
+import { submitOnEnter } from "@/lib/keyboard/submit-on-enter";
 import { Button, TextArea } from "@/ui";
 import type { QuestionAnswer } from "../chat/rows";
 
@@ -101,12 +101,6 @@ function Question({ question, answer, isOpen, onChange }: QuestionProps) {
       )}
     </div>
   );
-}
-
-function submitOnEnter(event: KeyboardEvent<HTMLTextAreaElement>): void {
-  if (event.key !== "Enter" || event.shiftKey || isImeComposing(event.nativeEvent)) return;
-  event.preventDefault();
-  event.currentTarget.form?.requestSubmit();
 }
 
 /**
