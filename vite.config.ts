@@ -10,8 +10,8 @@ export default defineConfig({
     react(),
     tailwind(),
     // What the page never uses, but the bundler cannot recognise as unused: the conversion of schemas to JSON Schema,
-    // compiled schemas, the deprecated text formats such as `z.string().url()` (use `z.url()`), the default size and the
-    // old names of icons and the keys of their unchanging elements, and the reasons for ignored errors.
+    // compiled schemas, the deprecated text formats such as `z.string().url()` (use `z.url()`), the default size and
+    // the old names of icons and the keys of their unchanging elements, and the reasons for ignored errors.
     replaceCode(/\/zod\/v4\/classic\/schemas\.js$/, /^ *inst\._zod\.processJSONSchema = .*$/gm, ""),
     replaceCode(
       /\/zod\/v4\/classic\/schemas\.js$/,
@@ -40,9 +40,9 @@ export default defineConfig({
     rolldownOptions: {
       output: {
         codeSplitting: {
-          // A few files for what every start needs, which the browser compiles at the same time, instead of one for each
-          // set of screens that share a module. Each file imports only from those before it. The entry stays apart: its
-          // top-level await would block the chunks that import from its file.
+          // A few files for what every start needs, which the browser compiles at the same time, instead of one for
+          // each set of screens that share a module. Each file imports only from those before it. The entry stays
+          // apart: its top-level await would block the chunks that import from its file.
           groups: [
             { name: "libraries", tags: ["$initial"], test: /\/node_modules\/(?!.*\/icons\/)/ },
             { name: "base", tags: ["$initial"], test: /\/(?:shared|src\/(?:i18n|lib))\// },

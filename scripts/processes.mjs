@@ -11,7 +11,9 @@ const PARENT_POLL_INTERVAL_MS = 2000;
  *   | { kind: "taken", pageAddress: string, settings: object } | { kind: "failed", reason: string }} ServerReport
  */
 
-/** Forks a built program in its own process group, so that Ctrl+C reaches only this script, which orders the shutdown. */
+/**
+ * Forks a built program in its own process group, so that Ctrl+C reaches only this script, which orders the shutdown.
+ */
 export function forkProgram(/** @type {string} */ name, /** @type {string[]} */ args) {
   return fork(join(projectFolder, "dist", name, "main.js"), args, {
     stdio: ["ignore", "inherit", "inherit", "ipc"],

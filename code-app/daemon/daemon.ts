@@ -194,8 +194,8 @@ export class Daemon {
   }
 
   /**
-   * Saves a change of a chat, and returns whether that worked. A full disk must not end its turn; the next change writes
-   * the whole state again.
+   * Saves a change of a chat, and returns whether that worked. A full disk must not end its turn; the next change
+   * writes the whole state again.
    */
   #saveChat(): boolean {
     try {

@@ -54,8 +54,8 @@ async function readIfExists(computer: Computer, path: string): Promise<string | 
 }
 
 /**
- * Returns a small whole-line edit that turns `before` into `after`. `oldString` is unique in `before` and `newString` is
- * unique in `after`, so the edit can also be reversed.
+ * Returns a small whole-line edit that turns `before` into `after`. `oldString` is unique in `before` and `newString`
+ * is unique in `after`, so the edit can also be reversed.
  */
 function findEdit(before: string, after: string): { oldString: string; newString: string } {
   const old = before.split("\n");

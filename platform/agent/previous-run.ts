@@ -12,8 +12,8 @@ export function readPreviousRun(note: string): string | undefined {
 }
 
 /**
- * Removes the previous run's report, which the agent quotes first, from the answer of a run. Otherwise, each report would
- * contain all earlier ones.
+ * Removes the previous run's report, which the agent quotes first, from the answer of a run. Otherwise, each report
+ * would contain all earlier ones.
  */
 export function withoutPreviousRun(answer: string, previous: string): string {
   const quoted = quote(previous.trim());

@@ -71,8 +71,8 @@ export function readRequest(message: RuntimeMessage): Request {
 }
 
 /**
- * Returns the path of the latest file that was attached under this name. A file that another bot has handed over is also
- * found by the path that it has there.
+ * Returns the path of the latest file that was attached under this name. A file that another bot has handed over is
+ * also found by the path that it has there.
  */
 export function findAttachedFile(name: string, messages: readonly RuntimeMessage[]): string | undefined {
   const wanted = absolutePath(name);

@@ -91,8 +91,8 @@ export interface TurnWorkspace {
   /** Updates the bot's memory and installed skills on the computer. */
   prepare(): Promise<void>;
   /**
-   * Call this before a tool runs. Commits earlier changes, so that they are not attributed to this turn, unless there are
-   * too many to wait for.
+   * Call this before a tool runs. Commits earlier changes, so that they are not attributed to this turn, unless there
+   * are too many to wait for.
    */
   beforeTool(): Promise<void>;
   /** Commits the turn's changes in the background. */

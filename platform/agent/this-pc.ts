@@ -28,9 +28,9 @@ const TOOK_TOO_LONG = 'The command took too long and was ended. For a long one, 
 const EDITABLE = /^(?:textbox|searchbox|combobox|spinbutton)$/;
 
 /**
- * Runs a thread's edits of the same file one after another, because parallel steps would otherwise overwrite each other's
- * changes. Other threads do not wait, because an edit can wait for the user's permission for long. If they change the
- * file meanwhile, the computer rejects the edit.
+ * Runs a thread's edits of the same file one after another, because parallel steps would otherwise overwrite each
+ * other's changes. Other threads do not wait, because an edit can wait for the user's permission for long. If they
+ * change the file meanwhile, the computer rejects the edit.
  */
 const inTurn = keyedQueue();
 
@@ -275,7 +275,8 @@ class ThisPc {
     const thread = this.#context.history[0]?.info.sessionID;
     await inTurn(`${thread} ${this.resolve(path)}`, () =>
       replaceOnce().catch((error) => {
-        // The user may have edited the file while the write waited for their permission. Apply the change to the new text.
+        // The user may have edited the file while the write waited for their permission. Apply the change to the new
+        // text.
         if (error instanceof ComputerError && error.message.includes("STALE_FILE")) return replaceOnce();
         throw error;
       }),

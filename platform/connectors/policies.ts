@@ -36,8 +36,8 @@ export interface Policies {
 
 export function openPolicies(records: OpenCollection): Policies {
   const policies = records("connector-policies", recordSchema);
-  // Encode the slug, which comes from the request's URL: with a slash in it, "my-computer/<user id>" would address another
-  // person's rules.
+  // Encode the slug, which comes from the request's URL: with a slash in it, "my-computer/<user id>" would address
+  // another person's rules.
   const idOf = ({ projectId, ownerId }: Place, slug: string) =>
     slug === COMPUTER_CONNECTOR_SLUG ? `${projectId}/${slug}/${ownerId}` : `${projectId}/${encodeURIComponent(slug)}`;
   const policiesFor = (place: Place, slug: string) => policies.get(idOf(place, slug))?.policies ?? [];

@@ -33,8 +33,8 @@ export interface RoundRequest extends Pick<RoundThread, "threadId" | "room" | "m
 }
 
 /**
- * Runs the rounds of rooms: a message's responders take turns in their own sessions and hand over by mention. Every turn
- * ends in a reply or a notice, also if the platform restarts.
+ * Runs the rounds of rooms: a message's responders take turns in their own sessions and hand over by mention. Every
+ * turn ends in a reply or a notice, also if the platform restarts.
  */
 export interface RoomRounds {
   find(ownerId: string, threadId: string): RoundThread | undefined;

@@ -57,7 +57,9 @@ test("the player's site, which needs no sign-in, takes no endless request", asyn
 
 const FRAME = SAMPLE_RATE / 50;
 
-/** Feeds alternating silence and sound, in milliseconds, and returns the turns' events, with their lengths in seconds. */
+/**
+ * Feeds alternating silence and sound, in milliseconds, and returns the turns' events, with their lengths in seconds.
+ */
 function listen(detection: TurnDetection, ...lengths: readonly number[]) {
   const detector = new TurnDetector(detection);
   const events: (string | number)[] = [];

@@ -23,8 +23,8 @@ export interface BotTemplate {
 }
 
 /**
- * The folder for the bot's own setup, such as its skills. Installations replace files in it, and keep a copy because the
- * user may have edited them.
+ * The folder for the bot's own setup, such as its skills. Installations replace files in it, and keep a copy because
+ * the user may have edited them.
  */
 const SETUP_FOLDER = ".zendrel/";
 

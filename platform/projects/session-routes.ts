@@ -37,7 +37,9 @@ const transcriptQuery = z.object({
   chars: z.coerce.number().int().min(1).catch(5000),
 });
 
-/** Middleware that loads the session named in the path. Warm sessions and those of other projects or users yield 404. */
+/**
+ * Middleware that loads the session named in the path. Warm sessions and those of other projects or users yield 404.
+ */
 function requireSession(sessions: SessionRecords): MiddlewareHandler<InSession> {
   return async (context, next) => {
     const session = sessions.find(context.req.param("sessionId") ?? "");

@@ -48,8 +48,8 @@ export interface SessionStarts {
   statusOf(session: Session): SessionStatus;
   stop(session: Session): Promise<void>;
   /**
-   * Deletes the session with its computer, its conversation and its audit events. If this is interrupted, the next start
-   * of the platform completes it.
+   * Deletes the session with its computer, its conversation and its audit events. If this is interrupted, the next
+   * start of the platform completes it.
    */
   remove(session: Session): Promise<void>;
 }

@@ -3,14 +3,14 @@ import type { MiddlewareHandler } from "hono";
 const MEGABYTE = 1024 * 1024;
 
 /**
- * Bodies up to this size are read before the routes check the sender's access. Senders could otherwise hold back the end
- * of a request, and complete it after they have been removed from an account.
+ * Bodies up to this size are read before the routes check the sender's access. Senders could otherwise hold back the
+ * end of a request, and complete it after they have been removed from an account.
  */
 const READ_FIRST_MAX = 4 * MEGABYTE;
 
 /**
- * The largest bodies by path; the first match counts. Parsing blocks the platform, and some routes need no sign-in. Routes
- * that take files have limits of their own, and previews are streamed.
+ * The largest bodies by path; the first match counts. Parsing blocks the platform, and some routes need no sign-in.
+ * Routes that take files have limits of their own, and previews are streamed.
  */
 const LIMITS: readonly (readonly [path: RegExp, limit: MiddlewareHandler | undefined])[] = [
   [/^\/v1\/(?:p\/[^/]+\/(?:8000\/file\/upload$|(?!8000\/))|transcription$|(?:audio|video)-understanding\/)/, undefined],

@@ -41,7 +41,9 @@ export function proxyPathOf({ token, path }: { readonly token: string; readonly 
   return `/v1/sites/${token}${pathname}${search}${hash}`;
 }
 
-/** Proxies each shared site on `s-<token>.localhost`: its own origin, where absolute paths work and no sign-in applies. */
+/**
+ * Proxies each shared site on `s-<token>.localhost`: its own origin, where absolute paths work and no sign-in applies.
+ */
 export function openSharedSites(
   shares: ShareRecords,
   computerById: (id: string) => ThreadComputer | undefined,

@@ -12,8 +12,8 @@ import { type Author, type Commits, openCommits } from "./commits";
 const SYNC_DELAY_MS = 1000;
 
 /**
- * The longest time that a tool waits for the commit of earlier changes. After a command that created tens of thousands of
- * files, the commit takes minutes, and may then contain some of the tool's changes.
+ * The longest time that a tool waits for the commit of earlier changes. After a command that created tens of thousands
+ * of files, the commit takes minutes, and may then contain some of the tool's changes.
  */
 const COMMIT_WAIT_MS = 10_000;
 

@@ -70,8 +70,8 @@ export interface LocalComputerBridge {
   readonly status: InvokeForStatus;
   readonly onState: Subscribe<LocalComputerStatus>;
   /**
-   * Pairs this computer. With only `userId`, restores that user's earlier pairing, or rejects if there is none. A pairing
-   * without an owner, which an earlier version has stored, becomes that user's.
+   * Pairs this computer. With only `userId`, restores that user's earlier pairing, or rejects if there is none. A
+   * pairing without an owner, which an earlier version has stored, becomes that user's.
    */
   readonly pair: InvokeForStatus<
     [

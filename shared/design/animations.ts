@@ -15,8 +15,8 @@ export const ANIMATION_KEYFRAMES = {
 export type AnimationPreset = keyof typeof ANIMATION_KEYFRAMES;
 
 /**
- * Returns the styles that show a layer at the end of its fade-in if its own opacity is 0. Designs set this opacity as the
- * start of the animation.
+ * Returns the styles that show a layer at the end of its fade-in if its own opacity is 0. Designs set this opacity as
+ * the start of the animation.
  */
 export function fadedInStyle({ animation, "animation-name": name, opacity = "1" }: DesignStyle): DesignStyle {
   const fadesIn = /orvane-(?:fade-in|slide-up)/.test(animation ?? name ?? "");

@@ -66,7 +66,9 @@ export const NODE_TAGS = [
   "figcaption",
 ] as const;
 
-/** Matches the usual way to centre an absolute element, such as `translate(-50%, -50%)`, at the start of a `transform`. */
+/**
+ * Matches the usual way to centre an absolute element, such as `translate(-50%, -50%)`, at the start of a `transform`.
+ */
 const CENTERING = /^translate([xy]|3d)?\(\s*(-50%|0[a-z%]*)\s*(?:,\s*(-50%|0[a-z%]*)\s*)?(?:,\s*0[a-z]*\s*)?\)\s*/i;
 
 const DEFAULT_NAMES = { frame: "Frame", text: "Text", image: "Image", vector: "Vector" } as const;

@@ -69,8 +69,8 @@ export function safeStyleValue(raw: unknown): string | undefined {
 }
 
 /**
- * Percent-encodes quotes, brackets and braces inside quoted image URLs, which the checks below refuse. Many style sheets
- * contain icons such as `url("data:image/svg+xml,<svg xmlns='…'>")`.
+ * Percent-encodes quotes, brackets and braces inside quoted image URLs, which the checks below refuse. Many style
+ * sheets contain icons such as `url("data:image/svg+xml,<svg xmlns='…'>")`.
  */
 function encodeImageUrls(value: string): string {
   return value.replace(QUOTED_IMAGE, (_match, start: string, _quote, address: string) => {

@@ -39,7 +39,10 @@ export type Step =
   | { readonly does: "add-webhook"; readonly name: string }
   | { readonly does: "check-in"; readonly responsibility: string }
   | { readonly does: "brief" }
-  /** `change` is the command or path of the change to reverse, possibly shortened. Without it, the last change is reversed. */
+  /**
+   * `change` is the command or path of the change to reverse, possibly shortened. Without it, the last change is
+   * reversed.
+   */
   | { readonly does: "undo"; readonly change?: string | undefined; readonly after?: string | undefined }
   | { readonly does: "show"; readonly page: string }
   | { readonly does: "serve"; readonly folder: string; readonly port: number }

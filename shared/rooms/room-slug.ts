@@ -1,8 +1,8 @@
 const SLUG_PATTERN = /^[a-z0-9][a-z0-9._/-]{0,63}$/;
 
 /**
- * Converts a typed name to a cloud room's slug, in which letters lose their accents. The result can be empty, so callers
- * need a fallback.
+ * Converts a typed name to a cloud room's slug, in which letters lose their accents. The result can be empty, so
+ * callers need a fallback.
  */
 export function toRoomSlug(name: string): string {
   return name

@@ -82,7 +82,9 @@ export interface RoundState {
   readonly isOver: boolean;
 }
 
-/** The rounds of one room. They run one after another, and starting one ends the previous one after its current turn. */
+/**
+ * The rounds of one room. They run one after another, and starting one ends the previous one after its current turn.
+ */
 export class RoundQueue {
   readonly #open = new Set<{ readonly stop: AbortController; isOver: boolean }>();
   #last: Promise<void> = Promise.resolve();

@@ -165,8 +165,8 @@ export class Tunnel {
 
 /**
  * Calls `onLost` when this computer no longer has the local `address` of a connection, or has woken from sleep. The
- * connection is then dead, and the silence timeout would notice that too late for the waiting calls. Returns the function
- * that stops the checks.
+ * connection is then dead, and the silence timeout would notice that too late for the waiting calls. Returns the
+ * function that stops the checks.
  */
 function watchNetwork(address: string | undefined, onLost: () => void): () => void {
   const hasAddress = () =>

@@ -6,8 +6,8 @@ import { z } from "zod";
  */
 
 /**
- * The environment variable that marks the worker and every process that it starts, directly or not. The supervisor sets it
- * to a text without spaces and slashes that is unique to the app's data folder.
+ * The environment variable that marks the worker and every process that it starts, directly or not. The supervisor sets
+ * it to a text without spaces and slashes that is unique to the app's data folder.
  */
 export const TASK_VARIABLE = "ORVANE_PC_TASK";
 

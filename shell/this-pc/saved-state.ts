@@ -94,7 +94,9 @@ export class SavedState {
     });
   }
 
-  /** The name under which an account's token for the tunnel service is stored; by default that of the current account. */
+  /**
+   * The name under which an account's token for the tunnel service is stored; by default that of the current account.
+   */
   tokenSecret(userId = this.#saved.userId): string {
     const { userId: owner = userId, firstUserId = owner } = this.#saved;
     return userId === firstUserId ? TOKEN_SECRET : `${TOKEN_SECRET}.${userId}`;

@@ -32,8 +32,8 @@ export function createUpdater({ page, data }: Folders, settings: Promise<object>
 }
 
 /**
- * Call this when the app quits. Returns a downloaded update, which is then installed. If it cannot be unpacked, the next
- * start shows why.
+ * Call this when the app quits. Returns a downloaded update, which is then installed. If it cannot be unpacked, the
+ * next start shows why.
  */
 export async function stageUpdateForQuit(
   updater: Pick<Updater, "state" | "updateInstallsOnQuit" | "stageForQuit">,

@@ -13,7 +13,9 @@ export interface ChatThread {
   readonly showsToolCalls: boolean;
   readonly isSimple: boolean;
   readonly isPhone: boolean;
-  /** Set in a group chat, where each row is shown in the context of the bot that wrote it (see `MessageSenderScope`). */
+  /**
+   * Set in a group chat, where each row is shown in the context of the bot that wrote it (see `MessageSenderScope`).
+   */
   readonly group?: { readonly id: string; readonly threadId: string };
   /** Opens the inline editor on a user message. Call it without an id to close the editor. */
   readonly startEdit: (messageId?: string) => void;

@@ -62,8 +62,9 @@ export function useTimeline<Beat extends string>(
 }
 
 /**
- * Returns the part of a text that has been typed so far. Typing starts when `active` becomes true, and stops where it is
- * when `active` becomes false. The length depends on the elapsed time, so that late timers do not slow the typing down.
+ * Returns the part of a text that has been typed so far. Typing starts when `active` becomes true, and stops where it
+ * is when `active` becomes false. The length depends on the elapsed time, so that late timers do not slow the typing
+ * down.
  *
  * @param step characters per interval
  * @param interval in milliseconds

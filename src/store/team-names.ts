@@ -10,7 +10,9 @@ export async function createTeam(store: AppStore, name: string, botIds: readonly
   await addBotsToTeam(store, name, botIds);
 }
 
-/** The question to ask before `renameTeam` merges the team into another one. Undefined if no other team has the name. */
+/**
+ * The question to ask before `renameTeam` merges the team into another one. Undefined if no other team has the name.
+ */
 export function teamMergeQuestion({ state }: AppStore, team: string, name: string) {
   if (name === team || !isTeamNameTaken(name, state())) return undefined;
   return {

@@ -18,7 +18,9 @@ interface Navigator {
   dispatch(action: AppAction): void;
 }
 
-/** Opens a thread in whichever bot or group owns it, on a phone too. If the thread is gone, opens the referenced bot. */
+/**
+ * Opens a thread in whichever bot or group owns it, on a phone too. If the thread is gone, opens the referenced bot.
+ */
 export function selectThread({ state, dispatch }: Navigator, reference: ThreadReference): void {
   const { threadId } = reference;
   if (currentLayoutClass() === "phone") dispatch({ type: "closePanels" }); // they would cover the thread

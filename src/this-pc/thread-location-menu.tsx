@@ -22,7 +22,9 @@ export interface ThreadLocationMenuProps {
   readonly disabled: boolean;
 }
 
-/** Shows where a bot's thread works, and lets the user change it. Renders nothing where this computer cannot be used. */
+/**
+ * Shows where a bot's thread works, and lets the user change it. Renders nothing where this computer cannot be used.
+ */
 export function ThreadLocationMenu({ botId, place, disabled }: ThreadLocationMenuProps) {
   const { status, execution, work } = place;
   const placeMenu = usePopover<HTMLButtonElement>();

@@ -5,7 +5,9 @@
  */
 export const BOT_PAGE_POLICY = "focus-without-user-activation 'none'";
 
-/** The `allow` attribute of frames that show pages from a bot's server. While they have the focus, they can copy text. */
+/**
+ * The `allow` attribute of frames that show pages from a bot's server. While they have the focus, they can copy text.
+ */
 export const SERVED_PAGE_POLICY = `${BOT_PAGE_POLICY}; clipboard-write`;
 
 /** The browser lets a page take the focus for this long after the user's last input in it. */

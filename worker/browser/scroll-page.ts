@@ -9,8 +9,8 @@ interface ScrollDistance {
 }
 
 /**
- * Scrolls like a mouse wheel over `element`, or else over the centre of the viewport: the innermost scrollable part that
- * can still move. This includes embedded pages and web components.
+ * Scrolls like a mouse wheel over `element`, or else over the centre of the viewport: the innermost scrollable part
+ * that can still move. This includes embedded pages and web components.
  */
 export async function scrollPage(
   page: Page,
@@ -44,8 +44,8 @@ async function elementAtCentre(frame: Frame): Promise<ElementHandle> {
 }
 
 /**
- * Scrolls the innermost part around an element that can still move. If a dialog or the whole page has only parts that are
- * elsewhere, such as the terms above the buttons of a dialog, scrolls the largest one. Returns whether anything has
+ * Scrolls the innermost part around an element that can still move. If a dialog or the whole page has only parts that
+ * are elsewhere, such as the terms above the buttons of a dialog, scrolls the largest one. Returns whether anything has
  * moved. Runs in the page.
  */
 function scrollFrom(
@@ -66,8 +66,8 @@ function scrollFrom(
     const root: Node = next.getRootNode();
     next = next.assignedSlot ?? next.parentElement ?? (root instanceof ShadowRoot ? root.host : null);
   }
-  // Users can't scroll a locked page, so scroll it only to read the text behind a dialog, such as a cookie banner. Leave a
-  // page that is only slightly taller than the window: scrolling would just move an app's header out of view.
+  // Users can't scroll a locked page, so scroll it only to read the text behind a dialog, such as a cookie banner.
+  // Leave a page that is only slightly taller than the window: scrolling would just move an app's header out of view.
   const hasText = !isEmbedded && page.scrollHeight > 1.5 * page.clientHeight;
   if ([...boxes, ...(!isLocked || hasText ? [page] : [])].some(scroll)) return true;
   const isUnmoved = boxes.length === 0 && page.scrollTop === 0 && page.scrollLeft === 0;

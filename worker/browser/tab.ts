@@ -155,8 +155,8 @@ export class Tab {
   }
 
   #dialogOpened(dialog: Dialog): void {
-    // In the user's own browser, all dialogs wait for an answer: the user may have caused them, and leaving a page could
-    // discard what they have typed there.
+    // In the user's own browser, all dialogs wait for an answer: the user may have caused them, and leaving a page
+    // could discard what they have typed there.
     if (!this.#isTheirs && (dialog.type() === "alert" || dialog.type() === "beforeunload")) {
       if (dialog.message()) this.#alerts.push(dialog.message());
       dialog.accept().catch(ignored("the page has closed"));

@@ -50,8 +50,8 @@ export class CommandOutput {
 }
 
 /**
- * Returns the last lines of a text that is longer than `maxLength`, with an ellipsis before them. If the last line alone
- * is longer, returns its end.
+ * Returns the last lines of a text that is longer than `maxLength`, with an ellipsis before them. If the last line
+ * alone is longer, returns its end.
  */
 export function lastLines(text: string, maxLength: number): string {
   if (text.length <= maxLength) return text;

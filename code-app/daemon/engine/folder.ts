@@ -64,8 +64,8 @@ export async function fileVersion(folder: string, path: string): Promise<string 
 }
 
 /**
- * Returns the real path, relative to the folder, if it belongs to a Git repository's own files; otherwise undefined. Git
- * runs commands that these files name, so changing them is like running a command.
+ * Returns the real path, relative to the folder, if it belongs to a Git repository's own files; otherwise undefined.
+ * Git runs commands that these files name, so changing them is like running a command.
  */
 export async function findGitFile(folder: string, path: string): Promise<string | undefined> {
   const real = await resolveInFolder(folder, path).catch(ignored("the tool reports the error"));

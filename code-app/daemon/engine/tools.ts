@@ -30,8 +30,8 @@ export interface Tool {
   /** A preview of the change for the permission card. */
   readonly preview?: string;
   /**
-   * Returns the version of the file that the tool replaces. If the version changes while a permission request is open, the
-   * tool must not run, because it would overwrite what the user has just saved.
+   * Returns the version of the file that the tool replaces. If the version changes while a permission request is open,
+   * the tool must not run, because it would overwrite what the user has just saved.
    */
   readonly version?: () => Promise<string | undefined>;
   /** A command adds its output to `output` while it runs. */

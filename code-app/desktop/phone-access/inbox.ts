@@ -8,8 +8,8 @@ import { appendLine } from "@shared/files/append-line";
 import type { SealedFolder } from "./sealed-folder";
 
 /**
- * How long to keep command results and uploaded photos, by subfolder. The phone sends the message with the photos within
- * minutes. It may read the result only hours later, because a locked phone suspends the page.
+ * How long to keep command results and uploaded photos, by subfolder. The phone sends the message with the photos
+ * within minutes. It may read the result only hours later, because a locked phone suspends the page.
  */
 const KEPT_MS = { outbox: 24 * 60 * 60_000, upload: 15 * 60_000 };
 

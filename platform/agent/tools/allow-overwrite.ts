@@ -3,8 +3,8 @@ import { absolutePath, shortPath } from "./paths";
 import type { ToolContext } from "./tool";
 
 /**
- * Asks for the permission to replace whole files. Rejects if one of them has changed meanwhile: the tool would overwrite
- * what the user has just saved.
+ * Asks for the permission to replace whole files. Rejects if one of them has changed meanwhile: the tool would
+ * overwrite what the user has just saved.
  */
 export async function allowOverwrite({ computer, allow }: ToolContext, paths: readonly string[]): Promise<void> {
   const readVersions = () => Promise.all(paths.map((path) => versionOf(computer.files, absolutePath(path))));

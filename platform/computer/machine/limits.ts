@@ -38,8 +38,8 @@ export interface LimitWatch {
 }
 
 /**
- * Calls `onExceeded` with a message for the user whenever a sandbox is over a limit. It polls while programs run, because
- * control groups need privileges and resource limits hold for single processes only.
+ * Calls `onExceeded` with a message for the user whenever a sandbox is over a limit. It polls while programs run,
+ * because control groups need privileges and resource limits hold for single processes only.
  */
 export function watchLimits(
   sandbox: { readonly initPid: number; readonly temporaryFolder: string },

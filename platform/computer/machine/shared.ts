@@ -9,8 +9,9 @@ import { sendSignal } from "./signal";
 import watchScript from "./watch.sh?raw";
 
 /**
- * Starts a machine for systems without namespaces: programs run in the computer's folder, without a sandbox or limits. A watcher
- * process kills them when this process ends, even after a crash. Windows has no watcher, so there only `stop` does.
+ * Starts a machine for systems without namespaces: programs run in the computer's folder, without a sandbox or limits.
+ * A watcher process kills them when this process ends, even after a crash. Windows has no watcher, so there only `stop`
+ * does.
  */
 export async function startSharedMachine(folder: string, platformPort: number): Promise<Machine> {
   const isWindows = process.platform === "win32";

@@ -1,7 +1,10 @@
 import { execFile } from "node:child_process";
 import { readdirSync, readFileSync, readlinkSync } from "node:fs";
 
-/** Prints the inode and the size in blocks of 512 bytes of each memory file that the processes in the arguments have open. */
+/**
+ * Prints the inode and the size in blocks of 512 bytes of each memory file that the processes in the arguments have
+ * open.
+ */
 const LIST_MEMORY_FILES = `find "$@" -lname '/memfd:*' -exec stat -L -c '%i %b' {} + 2>/dev/null | sort -u`;
 
 /** The maximum time for listing memory files. A program can open so many files that it would take long. */

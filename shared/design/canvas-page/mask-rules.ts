@@ -22,8 +22,8 @@ interface Mask {
 }
 
 /**
- * The length of the rules, in characters, after which no more layers are clipped. Each clipped layer repeats the shape of
- * its mask, so the page of a 2 MB board could otherwise have gigabytes.
+ * The length of the rules, in characters, after which no more layers are clipped. Each clipped layer repeats the shape
+ * of its mask, so the page of a 2 MB board could otherwise have gigabytes.
  */
 const MAX_LENGTH = 8 * 1024 * 1024;
 

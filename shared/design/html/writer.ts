@@ -13,8 +13,8 @@ const INDENT = "  ";
 type TextToHtml = (node: DesignNode) => string;
 
 /**
- * Converts a normalised layer and its descendants to HTML with inline styles. Hidden layers are left out. `openTags` are
- * the tags of the elements around the layer, from the outermost to the innermost.
+ * Converts a normalised layer and its descendants to HTML with inline styles. Hidden layers are left out. `openTags`
+ * are the tags of the elements around the layer, from the outermost to the innermost.
  */
 export function nodeToHtml(
   node: DesignNode,

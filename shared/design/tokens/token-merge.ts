@@ -2,8 +2,8 @@ import { blankComments, modeTokens, rootTokens, tokenModes } from "./token-block
 import { addModeBlock, removeModeBlocks, setTokenValue } from "./token-edits";
 
 /**
- * Merges two versions of `tokens.css` that were both made from `base`. The text is that of `theirs`, with the tokens and
- * modes that `ours` has changed. Returns `ours` itself if `theirs` changes nothing.
+ * Merges two versions of `tokens.css` that were both made from `base`. The text is that of `theirs`, with the tokens
+ * and modes that `ours` has changed. Returns `ours` itself if `theirs` changes nothing.
  */
 export function mergeTokens(base: string, ours: string, theirs: string): string {
   if (theirs === base || theirs === ours) return ours;

@@ -1,6 +1,6 @@
 /*
- * Browsers write conic, repeating and translucent gradients to a PDF as functions. Some viewers, such as that of Firefox,
- * cannot evaluate these and show a pink area. Images work in all viewers.
+ * Browsers write conic, repeating and translucent gradients to a PDF as functions. Some viewers, such as that of
+ * Firefox, cannot evaluate these and show a pink area. Images work in all viewers.
  */
 import type { OffscreenPage } from "../../host/offscreen/offscreen-page";
 

@@ -244,8 +244,8 @@ function listenOn(server: Server, port: number): Promise<number> {
 }
 
 /**
- * Returns whether another user of this computer, except root, opened the connection. While the app is closed, others can
- * listen on its port and receive the key from the user's agents. Only Linux reports whose connection it is.
+ * Returns whether another user of this computer, except root, opened the connection. While the app is closed, others
+ * can listen on its port and receive the key from the user's agents. Only Linux reports whose connection it is.
  */
 async function isFromOtherUser({ remotePort = 0, localPort = 0 }: Socket): Promise<boolean> {
   const tables = ["/proc/net/tcp", "/proc/net/tcp6"].map((path) =>

@@ -50,8 +50,8 @@ function runDialog(question: Question): void {
   else renderPathPicker(question);
 
   /**
-   * The dialog can take the focus while the user is typing or clicking, so it accepts no answer until they have pressed no
-   * key for half a second.
+   * The dialog can take the focus while the user is typing or clicking, so it accepts no answer until they have pressed
+   * no key for half a second.
    */
   function renderMessageBox({ message, detail, buttons }: Extract<Question, { kind: "buttons" }>): void {
     const footer = element("footer");

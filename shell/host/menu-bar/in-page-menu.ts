@@ -1,7 +1,9 @@
 import type { Accelerator } from "../accelerator";
 import type { isChordPressed } from "../chord";
 
-/** The functions in this module are serialised into the page, so they must not reference anything but their arguments. */
+/**
+ * The functions in this module are serialised into the page, so they must not reference anything but their arguments.
+ */
 
 /** A menu item as sent to the page. A click sends its id to the shell, which runs the action. */
 interface MenuItemData {

@@ -40,8 +40,8 @@ interface OffscreenBrowserOptions {
 
 /**
  * Renders pages that no window shows, because a browser with windows does not paint hidden pages. They live in a
- * headless process of the same browser, which starts on first use and ends when idle. It has an empty profile of its own
- * and no bridge. If the process dies, its pages fail and the next one starts a new process.
+ * headless process of the same browser, which starts on first use and ends when idle. It has an empty profile of its
+ * own and no bridge. If the process dies, its pages fail and the next one starts a new process.
  */
 export class OffscreenBrowser {
   readonly #program: string;

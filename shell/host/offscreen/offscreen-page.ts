@@ -84,8 +84,8 @@ export class OffscreenPage {
   }
 
   /**
-   * Loads a file or HTML text. With both, loads the text as if it were the file's content. Terminates scripts that block
-   * the page for too long.
+   * Loads a file or HTML text. With both, loads the text as if it were the file's content. Terminates scripts that
+   * block the page for too long.
    */
   async load({ file, html }: { readonly file: string; readonly html?: string } | HtmlText): Promise<void> {
     this.#isStopped = false;

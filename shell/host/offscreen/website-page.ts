@@ -51,8 +51,8 @@ const NAVIGATED = /navigated|context was destroyed|cannot find context|promise w
 export class LoadError extends Error {}
 
 /**
- * A website in a page of the offscreen browser. Our scripts run in an isolated world, where the site cannot replace what
- * they rely on. Every call fails, instead of hanging, when the page crashes or is closed.
+ * A website in a page of the offscreen browser. Our scripts run in an isolated world, where the site cannot replace
+ * what they rely on. Every call fails, instead of hanging, when the page crashes or is closed.
  */
 export class WebsitePage {
   readonly #session: PageSession;

@@ -14,7 +14,9 @@ interface CommitPage {
   readonly hasMore: boolean;
 }
 
-/** Loads a bot's commits page by page, and each diff once. A diff that failed is requested again when it is reopened. */
+/**
+ * Loads a bot's commits page by page, and each diff once. A diff that failed is requested again when it is reopened.
+ */
 export function useCommits(botId: string) {
   const [list] = useState(() => new LatestValue<CommitPage>());
   const [diffs, setDiffs] = useState<Readonly<Record<string, Diff>>>({});

@@ -4,7 +4,8 @@ import { ApiError, fetchLocalApi, responseErrorText } from "@/lib/local-api/loca
 import type { MemoryDocument, MemoryOverview } from "@/lib/records/memory";
 import { botPath } from "../bot-api";
 
-// In this folder, a file's `path` is relative to the memory folder. The routes accept that, and respond with absolute paths.
+// In this folder, a file's `path` is relative to the memory folder. The routes accept that, and respond with absolute
+// paths.
 
 export const MEMORY_FILE_NAME = "MEMORY.md";
 

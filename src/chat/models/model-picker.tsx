@@ -40,7 +40,9 @@ interface ModelChange {
 export function ModelPicker(props: ModelPickerProps) {
   const { threadId, contained = false, inSheet = false, label, className } = props;
   const store = useStore();
-  /** The bot, if its thread is still being created. A model picked now is for that thread, not the bot's new default. */
+  /**
+   * The bot, if its thread is still being created. A model picked now is for that thread, not the bot's new default.
+   */
   const awaiting = useAppStore(({ bots }) =>
     threadId === "" ? bots.find(({ id, beforeNewThread }) => id === props.bot.id && beforeNewThread) : undefined,
   );

@@ -22,7 +22,9 @@ export interface ThreadRowsProps {
   readonly view: TranscriptView;
 }
 
-/** The rows of a thread, of a bot or a group chat. It needs a `ChatThreadContext` and a `TranscriptColumn` around it. */
+/**
+ * The rows of a thread, of a bot or a group chat. It needs a `ChatThreadContext` and a `TranscriptColumn` around it.
+ */
 export function ThreadRows({ threadId, isBusy, isStreaming, transcript, editedId, view }: ThreadRowsProps) {
   const { visible, before, isFollowing, focusedId } = view;
   const [cutBlocks] = useState(createBlockCutter);

@@ -35,7 +35,9 @@ export interface IdeOutgoingMessage {
 export interface IdeAgentChatState {
   /** The chat's transcript. It comes from the cache until the computer has responded. */
   readonly detail?: IdeAgentDetail;
-  /** The `ideChatItemKey` of the last item that the user saw before. Null if the chat had nothing new when it opened. */
+  /**
+   * The `ideChatItemKey` of the last item that the user saw before. Null if the chat had nothing new when it opened.
+   */
   readonly seen: string | null;
   /** Whether the computer has been reached since the chat was opened. */
   readonly isLive: boolean;
@@ -59,7 +61,9 @@ export type IdeChatCommand = WithoutAgent<IdeCommandRequest>;
 /** The chats with a message on its way, by agent id. */
 const sendingChats = new Map<string, IdeAgentChat>();
 
-/** Returns the chat for a new screen: that of the last screen if its message is still on its way, so that it is shown. */
+/**
+ * Returns the chat for a new screen: that of the last screen if its message is still on its way, so that it is shown.
+ */
 export function chatForScreen(agent: IdeAgentSummary): IdeAgentChat {
   return sendingChats.get(agent.id) ?? new IdeAgentChat(agent);
 }

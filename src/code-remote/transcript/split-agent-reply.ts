@@ -29,8 +29,8 @@ const LOCAL_SERVER_URL_PATTERN =
   /(https?:\/\/(?:localhost|127\.0\.0\.1|\[::1\]|[\w-]+\.localhost)(?![\w-]|\.\w)(?::\d{2,5})?)(\/[^\s"'<>`]*)?/gi;
 
 /**
- * Splits a reply into the parts that the phone renders differently. Images and links inside code remain text. Web images
- * are included only if they use https.
+ * Splits a reply into the parts that the phone renders differently. Images and links inside code remain text. Web
+ * images are included only if they use https.
  */
 export function splitAgentReply(reply: string): AgentReply {
   const isCode = maskCodeRegions(reply);

@@ -123,7 +123,9 @@ export class WorkspaceBrowser {
     this.state.change({ status: "stopped", loadingFolder: undefined, openingPath: undefined });
   }
 
-  /** Brings the status, the current folder and the open file up to date. Errors are ignored; the next poll catches up. */
+  /**
+   * Brings the status, the current folder and the open file up to date. Errors are ignored; the next poll catches up.
+   */
   async poll(): Promise<void> {
     if (this.#isPolling) return;
     this.#isPolling = true;

@@ -2,7 +2,9 @@ import type { ComponentProps, KeyboardEvent, ReactNode } from "react";
 import { shortcutLetter } from "@/lib/keyboard/shortcut-letter";
 import { classNames } from "@/ui/class-names";
 
-/** The scrolling area of a preview. It fills its parent and can be scrolled by keyboard. Ctrl+A selects only its text. */
+/**
+ * The scrolling area of a preview. It fills its parent and can be scrolled by keyboard. Ctrl+A selects only its text.
+ */
 export function ScrollArea({ label, className, ...props }: { readonly label: string } & ComponentProps<"section">) {
   return (
     <section

@@ -25,8 +25,8 @@ export function measureAtRest<Result>(element: Element | undefined, measure: () 
 }
 
 /**
- * Measures layers as if nothing on their board moved. Dragged layers would otherwise snap to where an animation has them
- * at the moment.
+ * Measures layers as if nothing on their board moved. Dragged layers would otherwise snap to where an animation has
+ * them at the moment.
  */
 export function measureBoardAtRest<Result>(board: string | undefined, measure: () => Result): Result {
   const element = board === undefined ? null : findBoardElement(board);

@@ -8,7 +8,9 @@ import { ServerInstallButton } from "./server-install-button";
 
 export interface EngineUpdateNoticeProps {
   readonly update: NonNullable<EngineSnapshot["update"]>;
-  /** The engine to update. If the server can install the update, the notice offers that instead of a terminal command. */
+  /**
+   * The engine to update. If the server can install the update, the notice offers that instead of a terminal command.
+   */
   readonly instance?: EngineInstance;
   readonly className?: string;
 }

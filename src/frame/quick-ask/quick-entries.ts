@@ -55,8 +55,8 @@ export function quickEntries(bots: readonly Bot[], groups: readonly Group[], typ
 }
 
 /**
- * Parses "@name question". If no bot has exactly this name, the first one whose name starts with it is meant: "@Max" must
- * not reach Maxine.
+ * Parses "@name question". If no bot has exactly this name, the first one whose name starts with it is meant: "@Max"
+ * must not reach Maxine.
  */
 export function findMention(bots: readonly Bot[], typed: string): Mention | undefined {
   const [, name = "", question = ""] = /^\s*@(\S+)\s+(\S.*)$/s.exec(typed) ?? [];

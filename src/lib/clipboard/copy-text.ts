@@ -1,7 +1,9 @@
 import { translate } from "@/lib/language/translate";
 import { type NoticeContent, showError, showNotice } from "@/lib/notices/notices";
 
-/** Writes text to the clipboard. If the clipboard is unavailable or access is denied, shows an error and returns false. */
+/**
+ * Writes text to the clipboard. If the clipboard is unavailable or access is denied, shows an error and returns false.
+ */
 export async function copyText(text: string): Promise<boolean> {
   const isCopied = await tryCopyText(text);
   if (!isCopied) showError(translate("common.copyFailed"));

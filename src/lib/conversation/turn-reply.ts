@@ -1,7 +1,9 @@
 import { isApprovalMessage } from "@/lib/approvals/approval-request";
 import type { ChatMessage, TextMessage } from "@/lib/records/message";
 
-/** The last reply of the latest turn. Undefined if that turn has none, such as one that has only compacted the thread. */
+/**
+ * The last reply of the latest turn. Undefined if that turn has none, such as one that has only compacted the thread.
+ */
 export function latestTurnReply(messages: readonly ChatMessage[]): TextMessage | undefined {
   const before = messages.findLastIndex((message) => startsTurn(message) || isCompaction(message));
   return messages.slice(before + 1).findLast(isReply);

@@ -136,8 +136,8 @@ export function appConfigToCloud({ build, source, ...form }: AppConfigForm): Clo
 }
 
 /**
- * Applies the user's changes of environment variables to the latest ones, which a bot or another person may have changed
- * since the user saw `before`.
+ * Applies the user's changes of environment variables to the latest ones, which a bot or another person may have
+ * changed since the user saw `before`.
  */
 export function mergeVariables(before: Variables, edited: Variables, latest: Variables): Variables {
   const valueIn = (variables: Variables, name: string) => variables.find(({ key }) => key === name)?.value;

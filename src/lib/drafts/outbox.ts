@@ -73,8 +73,8 @@ export function restoreSentMessage({ draftId, draft, revision, item }: OutboxRec
 export type UnsentMessage = Pick<OutboxItem, "threadId" | "text" | "replyToId">;
 
 /**
- * Returns an unsent message to the composer, above any text typed since. A message with attachments or pasted texts goes
- * to the outbox instead.
+ * Returns an unsent message to the composer, above any text typed since. A message with attachments or pasted texts
+ * goes to the outbox instead.
  */
 export function returnToDraft(draftId: string, { threadId, text, replyToId }: UnsentMessage): void {
   const { display, images, files } = extractAttachmentTags(text);

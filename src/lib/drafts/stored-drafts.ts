@@ -39,8 +39,8 @@ export function readStoredDraft(draftId: string): Draft {
 }
 
 /**
- * Persists the fields that differ from `before`. A crash can fall between two writes, so a message that moves between text
- * and outbox is written to its new place first.
+ * Persists the fields that differ from `before`. A crash can fall between two writes, so a message that moves between
+ * text and outbox is written to its new place first.
  */
 export function persistDraft(draftId: string, draft: Draft, before: Draft): void {
   const isSent = draft.outbox.length > before.outbox.length;

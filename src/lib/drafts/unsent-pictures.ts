@@ -3,8 +3,8 @@ import { z } from "zod";
 import { requestResult, withStore } from "@/lib/storage/database";
 
 /*
- * The pictures of unsent messages, as data URLs. They are too large for localStorage, which has the text. `id` names the
- * message's field within the database.
+ * The pictures of unsent messages, as data URLs. They are too large for localStorage, which has the text. `id` names
+ * the message's field within the database.
  */
 
 type PicturesDatabase = "orvanebot.code-photos" | "orvanebot.design-pictures";

@@ -4,9 +4,9 @@ import { requestResult, withStore } from "@/lib/storage/database";
 import { readStored } from "@/lib/storage/stored";
 
 /**
- * Caches uploaded images and the screenshots of This PC in IndexedDB, so that after a restart they load without waking a
- * bot's computer. Other images are not cached, because their content can change. Without IndexedDB every operation is a
- * no-op.
+ * Caches uploaded images and the screenshots of This PC in IndexedDB, so that after a restart they load without waking
+ * a bot's computer. Other images are not cached, because their content can change. Without IndexedDB every operation is
+ * a no-op.
  */
 const DATABASE = "orvanebot.images";
 const STORE = "blobs";

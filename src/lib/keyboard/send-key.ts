@@ -29,8 +29,8 @@ export function hasTouchKeyboard(): boolean {
 }
 
 /**
- * Whether focusing a text field would cover a phone's small screen with a keyboard. A narrow window of a computer has the
- * phone's layout too, but its user may work with the keyboard alone.
+ * Whether focusing a text field would cover a phone's small screen with a keyboard. A narrow window of a computer has
+ * the phone's layout too, but its user may work with the keyboard alone.
  */
 export function hasPhoneKeyboard(): boolean {
   return currentLayoutClass() === "phone" && hasTouchKeyboard();

@@ -1,6 +1,8 @@
 import { ignored } from "@shared/errors/ignored";
 
-/** Runs the calls of each key one at a time, so that the result of an earlier call never replaces that of a later one. */
+/**
+ * Runs the calls of each key one at a time, so that the result of an earlier call never replaces that of a later one.
+ */
 export interface CallQueue<Key> {
   /** Runs the call after the previous one with this key has settled, whether or not that failed. */
   run<Result>(key: Key, call: () => Promise<Result>): Promise<Result>;

@@ -1,8 +1,8 @@
 import { isFocusLost, tabbableElements } from "./focus";
 
 /**
- * Live ranges around the elements that were focused or pressed last: one in the page and one in each layer above it, the
- * newest last. A range keeps its place in the document, and collapses when its element is removed.
+ * Live ranges around the elements that were focused or pressed last: one in the page and one in each layer above it,
+ * the newest last. A range keeps its place in the document, and collapses when its element is removed.
  */
 let places: readonly Range[] = [];
 

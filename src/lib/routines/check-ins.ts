@@ -24,7 +24,9 @@ export function checkInTitle(responsibility: string): string {
   return CHECK_IN_PREFIX + short;
 }
 
-/** Whether a routine is the check-in for a responsibility. Long ones can have the same title, but not the same prompt. */
+/**
+ * Whether a routine is the check-in for a responsibility. Long ones can have the same title, but not the same prompt.
+ */
 export function isCheckInFor({ name, prompt }: Pick<Routine, "name" | "prompt">, responsibility: string): boolean {
   const title = checkInTitle(responsibility);
   return name === title && (!title.endsWith("…") || prompt.includes(responsibility.trim()));

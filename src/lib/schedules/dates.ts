@@ -1,6 +1,6 @@
 /**
- * Dates and times in the device's time zone. Timestamps are in milliseconds, times of day are "HH:MM". Days are calendar
- * days: a day with a clock change counts as one day.
+ * Dates and times in the device's time zone. Timestamps are in milliseconds, times of day are "HH:MM". Days are
+ * calendar days: a day with a clock change counts as one day.
  */
 
 const MINUTE_MS = 60_000;

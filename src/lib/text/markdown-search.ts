@@ -10,7 +10,9 @@ export interface MarkdownMatch {
 
 export type MarkdownSearch = (source: string) => MarkdownMatch | undefined;
 
-/** Matches Markdown syntax that is not rendered: emphasis, code marks, escapes, and the brackets and address of a link. */
+/**
+ * Matches Markdown syntax that is not rendered: emphasis, code marks, escapes, and the brackets and address of a link.
+ */
 const HIDDEN = /[*~`[]|\\(?=[$#*_%&~])|\]\((?:[^()\n]|\([^()\n]*\)){0,1000}\)/g;
 
 /**

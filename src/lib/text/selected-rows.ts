@@ -13,8 +13,8 @@ interface SelectionEnd {
 type SelectionEnds = readonly [SelectionEnd, SelectionEnd] | undefined;
 
 /**
- * Keeps a selection that begins in a virtualised list within its visible rows. Dragging over the edge, which scrolls the
- * list, would otherwise select what lies beside it.
+ * Keeps a selection that begins in a virtualised list within its visible rows. Dragging over the edge, which scrolls
+ * the list, would otherwise select what lies beside it.
  */
 export function useSelectionWithin(list: RefObject<HTMLElement | null>): void {
   useEffect(() => {

@@ -81,7 +81,9 @@ export interface ActiveBot {
   readonly threadId: string;
 }
 
-/** The bots that are waiting for the user, followed by those that are working, in their own threads or in a group chat. */
+/**
+ * The bots that are waiting for the user, followed by those that are working, in their own threads or in a group chat.
+ */
 export function activeBotPresence({ bots, groups, pendingQueued }: Conversations): ActiveBot[] {
   const inGroups = groups.flatMap((group) => waitingGroupThreads(group, bots));
   const known = bots

@@ -5,8 +5,8 @@ import { isNestedTooDeep } from "./nesting";
 import { parseMarkdown, withDescendants } from "./parse-markdown";
 
 /**
- * Parses a complete text for another renderer, in which dollar signs are amounts and not math. A text that is nested too
- * deeply becomes one plain paragraph.
+ * Parses a complete text for another renderer, in which dollar signs are amounts and not math. A text that is nested
+ * too deeply becomes one plain paragraph.
  */
 export function parseMarkdownText(text: string): readonly RootContent[] {
   const nodes = splitMarkdown(text)?.flatMap((source) => parseMarkdown(source, { hasMath: false }));

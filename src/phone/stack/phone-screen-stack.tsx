@@ -120,7 +120,8 @@ export function PhoneScreenStack({ screen, onScreenChange, screens, skipped }: P
   return (
     <div
       ref={stack}
-      // A touch at the left edge hits the stack itself while a screen slides in. Without this, the browser pans instead.
+      // A touch at the left edge hits the stack itself while a screen slides in. Without this, the browser pans
+      // instead.
       className={classNames("relative min-h-0 flex-1 overflow-clip", screen !== "home" && VERTICAL_PANS_ONLY)}
     >
       {PHONE_TABS.map((tab) => {

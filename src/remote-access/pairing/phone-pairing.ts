@@ -426,8 +426,8 @@ export class PhonePairing {
 }
 
 /**
- * Returns a function that runs the task with a value, such as an interval. Another value restarts the task, the same one
- * has no effect, and undefined stops it.
+ * Returns a function that runs the task with a value, such as an interval. Another value restarts the task, the same
+ * one has no effect, and undefined stops it.
  */
 function restartOnChange<Value>(start: (value: Value) => () => void): (value: Value | undefined) => void {
   let current: { readonly value: Value; readonly stop: () => void } | undefined;

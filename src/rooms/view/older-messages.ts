@@ -42,7 +42,9 @@ interface RequestedPage {
   readonly rootSeq?: number | undefined;
 }
 
-/** Prepends a page of older messages. Drops it if the oldest loaded message is no longer the one it was requested for. */
+/**
+ * Prepends a page of older messages. Drops it if the oldest loaded message is no longer the one it was requested for.
+ */
 export function mergeOlderRoomPage(
   older: OlderRoomMessages,
   { page, before, newestFirst, rootSeq }: RequestedPage,

@@ -39,7 +39,9 @@ export function useNewReply({ room, newest, messages, readSeq, thread, userId }:
     if (newest) void findReplies(newest);
   }, [newest]);
 
-  /** Messages do not say to which thread they belong, but the first message of a thread has the time of its last reply. */
+  /**
+   * Messages do not say to which thread they belong, but the first message of a thread has the time of its last reply.
+   */
   const threadOf = ({ created_at }: RoomMessage) => messages.find((root) => root.last_reply_at === created_at)?.seq;
   const forgetThread = useEffectEvent((seq: number) =>
     setReplies((known) => known.filter((reply) => threadOf(reply) !== seq)),

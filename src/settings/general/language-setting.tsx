@@ -5,7 +5,9 @@ import { useAction } from "@/lib/local-api/use-action";
 import { useAppStore, useSaveConfig } from "@/store";
 import { ErrorLine, SelectField, SettingRow } from "@/ui";
 
-/** The language picker. A choice is saved once its texts have loaded, and applies wherever the configuration is read. */
+/**
+ * The language picker. A choice is saved once its texts have loaded, and applies wherever the configuration is read.
+ */
 export function LanguageSetting() {
   const saved = useAppStore(({ config }) => config?.language ?? "");
   const saveConfig = useSaveConfig();

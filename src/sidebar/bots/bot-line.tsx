@@ -171,7 +171,9 @@ function faceSize(isCompact: boolean, hasThreads: boolean): number {
   return hasThreads ? 32 : 56;
 }
 
-/** Props that make an element act as a button, for a row that holds an input while renaming and so cannot be a <button>. */
+/**
+ * Props that make an element act as a button, for a row that holds an input while renaming and so cannot be a <button>.
+ */
 function rowButton(press: () => void) {
   return {
     role: "button",

@@ -172,7 +172,9 @@ interface QuickAnswersProps {
   readonly card: ApprovalCard;
   readonly threadId: string;
   readonly isOpen: boolean;
-  /** Whether the row shows the whole request. A longer one can only be allowed in its thread, after reading it there. */
+  /**
+   * Whether the row shows the whole request. A longer one can only be allowed in its thread, after reading it there.
+   */
   readonly canAllow: boolean;
 }
 

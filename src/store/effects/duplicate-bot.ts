@@ -15,7 +15,9 @@ const COPIED_FIELDS = [
   "avatarCrop",
 ] as const;
 
-/** Creates a copy of a bot. The copy must ask for consent of its own, but obeys the rules that restrict the original. */
+/**
+ * Creates a copy of a bot. The copy must ask for consent of its own, but obeys the rules that restrict the original.
+ */
 export async function duplicateBot(botId: string, store: StoreAccess): Promise<Bot> {
   await store.botSettings.flush(botId);
   // This request makes the backend load the bot's configuration. Until then, the bot's record lacks its instructions,

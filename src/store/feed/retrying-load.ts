@@ -1,6 +1,8 @@
 /** Loads a slice of the state that frames update afterwards. */
 export interface RetryingLoad {
-  /** Loads again, retrying with backoff until it succeeds. Resolves after the first try, with its error if it failed. */
+  /**
+   * Loads again, retrying with backoff until it succeeds. Resolves after the first try, with its error if it failed.
+   */
   refresh(): Promise<unknown>;
   /** Call when a frame has changed the slice: a response still in flight is then stale and is requested again. */
   markStale(): void;

@@ -1,6 +1,6 @@
 /**
- * The backup of a whole team, as the self-hosted edition saves it. Such a backup cannot be restored here; it is validated
- * for its preview.
+ * The backup of a whole team, as the self-hosted edition saves it. Such a backup cannot be restored here; it is
+ * validated for its preview.
  */
 import { MASCOT_COLOR_NAMES } from "@shared/bots/appearance";
 import { BACKUP_FORMAT } from "@shared/recipes/recipe";

@@ -29,8 +29,8 @@ export interface TeamComputersPanelProps {
 }
 
 /**
- * The panel of the cloud computers that teams share. Keep it mounted while it is closed: the team map gets its computers
- * through `onChange`, and unmounting ends the user's control of a desktop.
+ * The panel of the cloud computers that teams share. Keep it mounted while it is closed: the team map gets its
+ * computers through `onChange`, and unmounting ends the user's control of a desktop.
  */
 export function TeamComputersPanel({ open, drop, onDropHandled, onChange, ...props }: TeamComputersPanelProps) {
   const [computers] = useState(() => new TeamComputers());

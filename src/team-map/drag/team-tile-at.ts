@@ -4,8 +4,8 @@
  */
 
 /**
- * The team tile at a point of the window, if any. Whatever follows the pointer must not take pointer events, or it hides
- * the tile.
+ * The team tile at a point of the window, if any. Whatever follows the pointer must not take pointer events, or it
+ * hides the tile.
  */
 export function teamTileAt({ clientX, clientY }: Pick<PointerEvent, "clientX" | "clientY">): HTMLElement | undefined {
   const element = document.elementFromPoint(clientX, clientY);

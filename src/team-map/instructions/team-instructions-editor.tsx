@@ -38,7 +38,9 @@ export interface TeamInstructionsEditorProps {
   readonly onClose: () => void;
 }
 
-/** Edits the instructions that every bot of a team gets. They can be saved only once the stored ones have been shown. */
+/**
+ * Edits the instructions that every bot of a team gets. They can be saved only once the stored ones have been shown.
+ */
 export function TeamInstructionsEditor({ section, label, onClose }: TeamInstructionsEditorProps) {
   const path = `/api/section-context?section=${encodeURIComponent(section)}`;
   const loading = useApiResource<Partial<Instructions>>(path);

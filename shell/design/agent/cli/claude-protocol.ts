@@ -32,8 +32,8 @@ export function claudeArgs({ model, sessionId }: { model: string | null; session
     "-p",
     ...["--output-format", "stream-json", "--verbose"],
     ...["--model", chosen],
-    // This mode allows changes only in the design's folder. If Edit and Write were also listed as allowed tools, a design
-    // with a misleading text could make the agent change any file of the user's.
+    // This mode allows changes only in the design's folder. If Edit and Write were also listed as allowed tools, a
+    // design with a misleading text could make the agent change any file of the user's.
     ...["--permission-mode", "acceptEdits"],
     ...["--tools", TOOLS, "--allowedTools", READING_TOOLS],
     "--strict-mcp-config",

@@ -16,8 +16,8 @@ interface EncoderSettings {
 }
 
 /**
- * Returns a script that makes a page encode pictures as a video. The function `orvaneFrame` then accepts the next picture
- * as a JPEG in base64, and `orvaneFinish` returns the `EncodedVideo`.
+ * Returns a script that makes a page encode pictures as a video. The function `orvaneFrame` then accepts the next
+ * picture as a JPEG in base64, and `orvaneFinish` returns the `EncodedVideo`.
  */
 export function encoderScript(settings: EncoderSettings): string {
   return `(${runEncoder})(${JSON.stringify(settings)})`;

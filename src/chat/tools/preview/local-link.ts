@@ -46,8 +46,8 @@ export function findLocalServer(
       const isOnThisPc = input.includes(COMPUTER_CONNECTOR_SLUG) && address.test(`${input}\n${output}`);
       if (isOnThisPc) return "user's computer";
     } else if (toolIcon(name) === "terminal" && !INTERNAL_PORTS.has(port)) {
-      // A server that runs in the background has no preview, but the bot usually tests it with `curl`. Ignore the output
-      // of a command that starts no server: it may be the text of a file that only mentions the address.
+      // A server that runs in the background has no preview, but the bot usually tests it with `curl`. Ignore the
+      // output of a command that starts no server: it may be the text of a file that only mentions the address.
       if (address.test(preview ? `${input}\n${output}` : input)) return "bot's computer";
     }
   }

@@ -12,7 +12,10 @@ export interface Listing {
   readonly hasFailed: boolean;
 }
 
-/** Lists a folder now and on a timer while `pane` is visible, and again when `refreshes` changes. Never wakes a computer. */
+/**
+ * Lists a folder now and on a timer while `pane` is visible, and again when `refreshes` changes. Never wakes a
+ * computer.
+ */
 export function useListing(
   { botId, threadId }: WorkspaceOwner,
   folder: string | undefined,

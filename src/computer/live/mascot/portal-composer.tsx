@@ -32,7 +32,9 @@ interface PortalComposerProps extends BubbleProps {
   readonly threadId: string;
 }
 
-/** A speech bubble beside the mascot that sends the bot a message. An unsent text is still there when it opens again. */
+/**
+ * A speech bubble beside the mascot that sends the bot a message. An unsent text is still there when it opens again.
+ */
 export function PortalComposer({ botId, threadId, onSend, ...props }: PortalComposerProps) {
   const id = `live desktop message ${threadId}`;
   const { value: text, change, discard: end } = useKeptInput(id, "", messageText);

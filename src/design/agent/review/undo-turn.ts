@@ -23,8 +23,8 @@ export type UndoResult =
   | { readonly ok: false; readonly changedSince: readonly string[] };
 
 /**
- * The turn that produced a board tree, except for single changes of the turn that the user has undone since. The rest of
- * such a turn can still be undone.
+ * The turn that produced a board tree, except for single changes of the turn that the user has undone since. The rest
+ * of such a turn can still be undone.
  */
 const partlyUndone = new WeakMap<DesignNode, TurnSnapshots>();
 

@@ -293,7 +293,9 @@ function extendsPast(frame: CodeLayer, style: DesignStyle): boolean {
   return isAbsolute({ style }) && !isClipped && (pxNumber(style.height) ?? 0) > limit;
 }
 
-/** Whether a layer has the longest text in a row and other layers follow it, such as the description before a switch. */
+/**
+ * Whether a layer has the longest text in a row and other layers follow it, such as the description before a switch.
+ */
 function precedesOthers({ id, style }: CodeLayer, { frame, isSized }: Surroundings): boolean {
   if (!isRowFlex(frame) || isSized.width === false || style.width) return false;
   const layers = (frame.children ?? []).filter((layer) => !layer.hidden && !isAbsolute(layer));

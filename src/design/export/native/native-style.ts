@@ -244,7 +244,9 @@ export function ownAlignment({ style }: Pick<CodeLayer, "style">, frame: CodeLay
   return own === common ? undefined : own;
 }
 
-/** Whether an automatic margin pushes a layer to the end of its flex frame, such as a button at the bottom of a screen. */
+/**
+ * Whether an automatic margin pushes a layer to the end of its flex frame, such as a button at the bottom of a screen.
+ */
 export function isPushedToEnd({ style }: Pick<CodeLayer, "style">, frame: CodeLayer): boolean {
   return isFlexFrame(frame) && style[isRowFlex(frame) ? "margin-left" : "margin-top"] === "auto";
 }

@@ -130,7 +130,9 @@ export function separateFlow(layer: DesignNode): DesignNode {
   };
 }
 
-/** Whether browsers paint an absolute layer above a sibling in the flow. `isLater` tells whether it follows the sibling. */
+/**
+ * Whether browsers paint an absolute layer above a sibling in the flow. `isLater` tells whether it follows the sibling.
+ */
 function isPaintedAbove(absolute: DesignNode, sibling: DesignNode, isLater: boolean): boolean {
   const levelOf = ({ style }: DesignNode) => Number(style["z-index"]) || 0;
   const difference = levelOf(absolute) - levelOf(sibling);

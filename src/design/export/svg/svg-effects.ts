@@ -212,7 +212,8 @@ function filterOf(css: string, box: Box, definitions: SvgDefinitions): string | 
       svgElement("filter", { id, ...region }, svgElement("feGaussianBlur", { stdDeviation: svgNumber(blur) })),
     );
   }
-  // The blur value of drop-shadow() is the standard deviation. That of `text-shadow` and `box-shadow` is twice as large.
+  // The blur value of drop-shadow() is the standard deviation. That of `text-shadow` and `box-shadow` is twice as
+  // large.
   const shadow = css.startsWith("drop-shadow(") ? css.slice("drop-shadow(".length, -1) : undefined;
   return dropShadow(shadow, definitions, region, 1);
 }

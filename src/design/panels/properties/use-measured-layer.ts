@@ -17,7 +17,8 @@ export function useMeasuredLayer(props: BoardSectionProps): MeasuredLayer | null
 }
 
 /**
- * Returns how the texts of the layers currently look, with `MIXED` for what differs; null while none of them is rendered.
+ * Returns how the texts of the layers currently look, with `MIXED` for what differs; null while none of them is
+ * rendered.
  */
 export function useTextLook(props: BoardSectionProps, nodes: MultiSectionProps["nodes"]): TextLook | null {
   const ids = nodes.map(({ id }) => id).join(" ");

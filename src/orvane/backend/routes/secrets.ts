@@ -11,7 +11,9 @@ import { loadBot } from "../runtime/bots/load-bots";
 const SECRET_NAME_PATTERN = /^[A-Z][A-Z0-9_]{0,63}$/;
 const RESERVED_PREFIX = "ZENDREL_";
 
-/** Routes for the secrets that a bot's computer receives as environment variables. Values are never logged or returned. */
+/**
+ * Routes for the secrets that a bot's computer receives as environment variables. Values are never logged or returned.
+ */
 export function registerSecretRoutes(): void {
   registerGet("/api/bots/:id/secrets", async ({ params }) => {
     const all = await listSecrets(await loadBot(params.id));

@@ -82,8 +82,8 @@ function mergeRoomThread<Thread extends SyncedRoomThread>(newer: Thread, older: 
 }
 
 /**
- * Like `mergeRoomState`, but a field that only the older copy has changed since `base`, their common ancestor, keeps that
- * change. Otherwise a new message on one device would undo a new name from another.
+ * Like `mergeRoomState`, but a field that only the older copy has changed since `base`, their common ancestor, keeps
+ * that change. Otherwise a new message on one device would undo a new name from another.
  */
 export function mergeEditedRoom<
   Thread extends SyncedRoomThread,

@@ -20,8 +20,8 @@ export function mergeMaps(versions: Versions, depth = 1): unknown {
 }
 
 /**
- * Three-way merge of two lists, item by item: keeps the additions, removals and changes of both sides. The order is that
- * of the newer list. `idOf` identifies an item.
+ * Three-way merge of two lists, item by item: keeps the additions, removals and changes of both sides. The order is
+ * that of the newer list. `idOf` identifies an item.
  */
 export function mergeLists({ newer, older, base }: Versions, idOf: (item: unknown) => unknown): unknown {
   if (!Array.isArray(newer) || !Array.isArray(older)) return newer;

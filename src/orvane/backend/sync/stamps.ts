@@ -19,7 +19,9 @@ import type { Entries } from "./synced-store";
  *     The platform has received the name.      "Cocoa"    300         "Cocoa"
  */
 
-/** What this device knows about an entry. Its values are serialized with `stableJson`: equal values have equal texts. */
+/**
+ * What this device knows about an entry. Its values are serialized with `stableJson`: equal values have equal texts.
+ */
 export interface Stamp {
   /**
    * The value that this device last saw in its store. After a reload, this can be the digest of a long value, until

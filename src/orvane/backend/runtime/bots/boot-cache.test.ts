@@ -358,8 +358,8 @@ test("a tab keeps what another tab has sent and the runtime has not echoed, unti
   const { getLiveRecord } = await import("../threads/live-threads");
   expect(new Set(getLiveRecord("tabs")?.conversation.sent.map(({ row }) => row.id)).size).toBe(2);
 
-  // A new tab must not send a message that another tab is sending, nor restore it after the user has stopped it there. It
-  // sends the message only if that other tab closes.
+  // A new tab must not send a message that another tab is sending, nor restore it after the user has stopped it there.
+  // It sends the message only if that other tab closes.
   const later = await openTab();
   later.show([]);
   await later.restore();

@@ -377,8 +377,8 @@ function restorePendingSend(
 }
 
 /**
- * Makes this page responsible for a message from `readSendsOfOtherTabs`, whose tab has closed. Returns undefined if this
- * page has already sent the message, or has seen its echo.
+ * Makes this page responsible for a message from `readSendsOfOtherTabs`, whose tab has closed. Returns undefined if
+ * this page has already sent the message, or has seen its echo.
  */
 export function takeOverSend(bot: BotRecord, send: SentMessages[number]): RestoredSend | undefined {
   const key = sendKeyOf(send.row);

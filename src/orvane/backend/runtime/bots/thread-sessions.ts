@@ -97,8 +97,8 @@ export function createCloudRoomThread(
 }
 
 /**
- * Runs `create`, which must create a session with the metadata of `attemptMetadata`. If an earlier request of the attempt
- * has created it, returns that session.
+ * Runs `create`, which must create a session with the metadata of `attemptMetadata`. If an earlier request of the
+ * attempt has created it, returns that session.
  */
 export function createSessionOnce(
   bot: BotRecord,

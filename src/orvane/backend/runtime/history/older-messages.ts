@@ -40,8 +40,8 @@ export async function loadOlderMessages(bot: BotRecord, threadId: string): Promi
 }
 
 /**
- * Loads a page of older replies from each seat in a group chat's thread. They belong between the user's messages, so the
- * UI gets the whole transcript again, and the returned list of messages to add above is empty.
+ * Loads a page of older replies from each seat in a group chat's thread. They belong between the user's messages, so
+ * the UI gets the whole transcript again, and the returned list of messages to add above is empty.
  */
 export async function loadOlderReplies(threadId: string): Promise<readonly ChatMessage[]> {
   const { room, thread } = findRoomThread(threadId) ?? {};

@@ -69,7 +69,8 @@ export function projectRuntimeMessage(message: KnownMessage, place: MessageConte
   const addLocalRows = (place: string | undefined) => {
     for (const { row, after } of message.localRows) {
       const isDuplicateError = failure !== undefined && row.id.startsWith("err:");
-      // The note about a change of the bot's own setup is added when the command is allowed, before its result is known.
+      // The note about a change of the bot's own setup is added when the command is allowed, before its result is
+      // known.
       const note = row.kind === "activity" ? row.ruleNote : undefined;
       const isVoidNote = note?.kind === "self" && note.detail === failedCommand;
       if (after === place && !isDuplicateError && !isVoidNote) appendRow(row);

@@ -69,8 +69,8 @@ export function followRuns(): () => void {
   }
 
   /**
-   * Fetches a bot's triggers, which schedules the next fetch. If that fails, it tries again, because the network may not
-   * be up yet when the machine wakes.
+   * Fetches a bot's triggers, which schedules the next fetch. If that fails, it tries again, because the network may
+   * not be up yet when the machine wakes.
    */
   function refreshDueTriggers(bot: BotRecord): void {
     const watch = watches.get(bot);

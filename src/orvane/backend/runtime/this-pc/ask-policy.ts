@@ -32,8 +32,8 @@ export interface AskPolicy {
 const checkedAt = new Map<string, number>();
 
 /**
- * Whether the user is asked from the next turn on. `ensureAskPolicy` stores the policy only before that turn, so a missing
- * policy, or a missing connector, does not mean that the platform will ask.
+ * Whether the user is asked from the next turn on. `ensureAskPolicy` stores the policy only before that turn, so a
+ * missing policy, or a missing connector, does not mean that the platform will ask.
  */
 export async function readComputerAskPolicy(bot: BotRecord): Promise<AskPolicy> {
   const stored = await undefinedIfNotFound(readPolicies(botIdOf(bot)));

@@ -51,8 +51,8 @@ export interface ListedMessage {
  *
  * `sideRows` are the versions that edits have replaced.
  *
- * Row ids contain the number of their message, which is the same on every device. A message that was sent from this page
- * also keeps the number under which it was first shown. For example:
+ * Row ids contain the number of their message, which is the same on every device. A message that was sent from this
+ * page also keeps the number under which it was first shown. For example:
  * 1. The user sends a message. It shows at once as the row "thread:m1000:text", in `sent`.
  * 2. The runtime echoes it as a message with the number 1007. The row keeps the id "thread:m1000:text", because React
  *    would remount it under another id. Whatever is stored or sent elsewhere uses "thread:m1007:text".

@@ -21,8 +21,8 @@ const REFRESH_DELAY_MS = 1500;
 
 const runs = new WeakMap<LiveThread, SharedRun>();
 /**
- * The id of the newest reply at the last sync, for threads that have not missed events since. Earlier messages no longer
- * change.
+ * The id of the newest reply at the last sync, for threads that have not missed events since. Earlier messages no
+ * longer change.
  */
 const syncedUpTo = new WeakMap<LiveThread, string>();
 

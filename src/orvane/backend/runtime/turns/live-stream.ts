@@ -50,9 +50,9 @@ export function retryLiveStreamNow(threadId: string): void {
 }
 
 /**
- * Reopens a suspended stream now instead of at its next retry, if the thread's computer has been woken since. A sleeping
- * computer stays asleep: then only the messages that other devices have added are loaded. Returns at once, because
- * a computer that is being woken may take minutes.
+ * Reopens a suspended stream now instead of at its next retry, if the thread's computer has been woken since. A
+ * sleeping computer stays asleep: then only the messages that other devices have added are loaded. Returns at once,
+ * because a computer that is being woken may take minutes.
  */
 export function resumeLiveStream(threadId: string): void {
   const live = getLiveRecord(threadId);

@@ -20,8 +20,8 @@ import { notifyMissedError } from "./turn-failure";
 export function startTurnEngine(): () => void {
   const stops = [
     onTurnEnd((live, { ok }) => closeAllRequests(live, ok)),
-    // Follow the other bot's thread as soon as the work is handed over, because that bot may have a question long before
-    // this turn ends. Do it again at the end of the turn, in case the event was missed.
+    // Follow the other bot's thread as soon as the work is handed over, because that bot may have a question long
+    // before this turn ends. Do it again at the end of the turn, in case the event was missed.
     onToolEnd((live, part) => isHandOver(part) && followHandOvers(live)),
     onTurnEnd(followHandOvers),
     onTurnEnd(async (live, { ok, turnId }) => {

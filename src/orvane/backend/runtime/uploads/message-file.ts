@@ -69,8 +69,8 @@ export async function openMessageFile(file: NamedFile, signal: AbortSignal, opti
 }
 
 /**
- * In a group chat, a bot may link to a file that only other bots have. Finds the latest earlier message in which another
- * bot links to that file or to its copy of it.
+ * In a group chat, a bot may link to a file that only other bots have. Finds the latest earlier message in which
+ * another bot links to that file or to its copy of it.
  */
 function findEarlierLink({ threadId, messageId }: NamedFile, paths: readonly string[]): NamedFile | undefined {
   const place = findRoomSeat(threadId);

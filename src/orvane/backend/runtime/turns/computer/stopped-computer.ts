@@ -11,9 +11,9 @@ import { setComputerStatus } from "./show-starting";
 import { readComputerStatus } from "./wake-computer";
 
 /**
- * Returns whether the thread's computer is stopped; undefined if that is unknown. If it is, ends the open turn, or shows
- * what other devices have added to an idle thread. Call it before background work that would start the computer: a
- * stopped computer must stay stopped until the user wakes it, even if it was stopped on another device.
+ * Returns whether the thread's computer is stopped; undefined if that is unknown. If it is, ends the open turn, or
+ * shows what other devices have added to an idle thread. Call it before background work that would start the computer:
+ * a stopped computer must stay stopped until the user wakes it, even if it was stopped on another device.
  */
 export async function endTurnIfStopped(live: LiveThread): Promise<boolean | undefined> {
   const { bot, threadId } = live;

@@ -15,8 +15,8 @@ const sessionSchema = z.object({ status: sessionStatus });
 
 /**
  * Wakes a thread's computer if the platform reports it as not running. Returns "ready" or the last stage reached;
- * undefined if the status is unknown. Throws only if the platform refuses because the credits are used up: retrying would
- * not help. The next request to the computer surfaces other errors.
+ * undefined if the status is unknown. Throws only if the platform refuses because the credits are used up: retrying
+ * would not help. The next request to the computer surfaces other errors.
  */
 export async function wakeThreadComputer(bot: BotRecord, threadId: string): Promise<string | undefined> {
   if (!findSession(bot, threadId)) return undefined;

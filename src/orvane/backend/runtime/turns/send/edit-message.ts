@@ -51,8 +51,8 @@ export async function editMessage(bot: BotRecord, threadId: string, rowId: strin
       await rewindAgent(live, message.info.id);
     }
     rewindToRow(live, row.id);
-    // The rewind has removed both from the agent's context: the notes about the user's computer, which must be sent again,
-    // and the turn that the user stopped, which must no longer be mentioned.
+    // The rewind has removed both from the agent's context: the notes about the user's computer, which must be sent
+    // again, and the turn that the user stopped, which must no longer be mentioned.
     forgetComputerNotes(threadId);
     takeUnreportedStop(threadId);
   } catch (error) {

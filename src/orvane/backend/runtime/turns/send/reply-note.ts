@@ -2,8 +2,8 @@ import { withoutPromptMarks } from "@/lib/attachments/paste";
 import type { LiveThread } from "../../threads/live-threads";
 
 /**
- * The maximum length of the message that a reply quotes. It is large, because the agent may not know that message: it may
- * be from a replaced version, from before a summary, or from another bot in a group chat.
+ * The maximum length of the message that a reply quotes. It is large, because the agent may not know that message: it
+ * may be from a replaced version, from before a summary, or from another bot in a group chat.
  */
 const MAX_QUOTED_LENGTH = 20_000;
 

@@ -15,7 +15,9 @@ export interface SendTracker {
   markDelivered(): void;
   /** Tracks another message from now on. It keeps its place before later messages. */
   continueWith(rowId: string): void;
-  /** Pass the error if the agent was unreachable. The later messages then fail too, because they may depend on this one. */
+  /**
+   * Pass the error if the agent was unreachable. The later messages then fail too, because they may depend on this one.
+   */
   giveUp(unreachable?: unknown): void;
   /** Sets the promise that `awaitCancelledSends` waits for. */
   endWith(ended: Promise<void>): void;
