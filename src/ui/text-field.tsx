@@ -47,12 +47,23 @@ export interface TextAreaProps extends ComponentProps<"textarea"> {
 
 /** Without `rows`, the field is as tall as its text. */
 export function TextArea({ label, resizable = false, className, ...areaProps }: TextAreaProps) {
-  const size = areaProps.rows === undefined && "field-sizing-content max-h-40";
+  const isAsTallAsText = areaProps.rows === undefined;
   return (
-    <span className={classNames("flex px-2.5 py-1.5", FIELD, className)}>
+    <span
+      className={classNames(
+        "flex px-2.5",
+        isAsTallAsText ? "min-h-button items-center py-1" : "py-1.5",
+        FIELD,
+        className,
+      )}
+    >
       <textarea
         aria-label={label}
-        className={classNames(resizable ? "resize-y" : "resize-none", size, INPUT)}
+        className={classNames(
+          resizable ? "resize-y" : "resize-none",
+          isAsTallAsText && "field-sizing-content max-h-40",
+          INPUT,
+        )}
         {...areaProps}
       />
     </span>

@@ -119,7 +119,7 @@ export function OptionsCard({ message, botId, threadId, groupId }: OptionsCardPr
           <TextArea
             label={translate("onboarding.card.custom")}
             placeholder={translate("onboarding.card.custom")}
-            className="min-h-button min-w-0 flex-1 items-center py-1!"
+            className="min-w-0 flex-1"
             enterKeyHint="send" // otherwise phones show "Next", which focuses the message box instead of sending
             value={typed.value}
             onChange={(event) => typed.change(event.target.value)}

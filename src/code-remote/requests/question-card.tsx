@@ -2,7 +2,7 @@ import { IDE_REMOTE_LIMITS } from "@shared/code-remote/commands";
 import type { IdeQuestion } from "@shared/code-remote/records";
 import { ChoiceMark } from "@/agent-requests";
 import { useKeptInput } from "@/lib/drafts/kept-input";
-import { Button, TextField } from "@/ui";
+import { Button, TextArea } from "@/ui";
 import { classNames } from "@/ui/class-names";
 import { answerInputId, answersByHeader, enteredAnswersSchema, NO_ANSWERS, togglePicked } from "./answers";
 
@@ -69,7 +69,7 @@ export function IdeQuestionCard({ requestId, title, questions, isBusy, onSubmit,
                 </button>
               );
             })}
-            <TextField
+            <TextArea
               label={hint}
               placeholder={hint}
               maxLength={IDE_REMOTE_LIMITS.maxAnswerChars}
