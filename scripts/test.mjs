@@ -39,10 +39,7 @@ console.log(`\n${passed} passed, ${failures} failed`);
 // Do not call `process.exit`, which would truncate output that is still queued for a pipe.
 process.exitCode = failures === 0 ? 0 : 1;
 
-/**
- * Prints whether the check succeeded. The output of a failed one is returned, because it belongs below that of the
- * tests.
- */
+/** Prints whether the check succeeded. Returns the output of a failed one, which belongs below that of the tests. */
 async function runCheck(/** @type {string} */ title, /** @type {string} */ program, /** @type {string[]} */ args) {
   let output = "";
   const succeeded = await runTool(program, args, (text) => (output += text));
@@ -51,8 +48,7 @@ async function runCheck(/** @type {string} */ title, /** @type {string} */ progr
 }
 
 /**
- * Runs a tool of this project and returns whether it succeeded. Its output is printed, unless there is a callback for
- * it.
+ * Runs a tool of this project and returns whether it succeeded. Prints its output, unless a callback takes it.
  * @param {string} program
  * @param {string[]} args
  * @param {(text: string) => void} [onOutput]

@@ -58,8 +58,7 @@ export async function saveRunAsSkill(run: string, { computer, callTool, phrases 
 function skillName(title: string): string {
   const text = title.toLowerCase();
   const words = text.match(/[a-z0-9]+/g) ?? ["skill"];
-  // Letters of other scripts are dropped. Without the hash, titles that differ only in these would overwrite each
-  // other.
+  // Letters of other scripts are dropped. The hash keeps titles apart that differ only in these.
   const hash = /(?!\p{Script=Latin})\p{L}/u.test(text) ? `-${sha256(text).slice(0, 6)}` : "";
   return words.join("-").slice(0, NAME_LENGTH_MAX - hash.length) + hash;
 }

@@ -275,8 +275,7 @@ class ThisPc {
     const thread = this.#context.history[0]?.info.sessionID;
     await inTurn(`${thread} ${this.resolve(path)}`, () =>
       replaceOnce().catch((error) => {
-        // The user may have edited the file while the write waited for their permission. Apply the change to the new
-        // text.
+        // The user may have edited the file before allowing the write. Apply the change to the new text.
         if (error instanceof ComputerError && error.message.includes("STALE_FILE")) return replaceOnce();
         throw error;
       }),

@@ -7,8 +7,7 @@ const ConnectorsPanel = lazy(async () => ({ default: (await import("./panel/conn
 /** Loads and shows the connected apps while they are open. */
 export function ConnectorsPanelHost() {
   const isOpen = useAppStore(({ pluginsOpen }) => pluginsOpen);
-  // A deferred render waits for the panel's code. An urgent one would commit the fallback, which React keeps for 300
-  // ms.
+  // A deferred render waits for the panel's code. An urgent one would show the fallback for at least 300 ms.
   const isReady = useDeferredValue(isOpen);
   return <Suspense>{isOpen && isReady && <ConnectorsPanel />}</Suspense>;
 }

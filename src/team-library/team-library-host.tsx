@@ -15,8 +15,7 @@ const NOTICE_MS = 5000;
 /** Shows the team library while it is open, and opens it for install links. `onImported` runs once a team was added. */
 export function TeamLibraryHost({ onImported }: { readonly onImported: () => void }) {
   const request = useLibraryRequest();
-  // A deferred render waits for the dialog's code. An urgent one would commit the fallback, which React keeps for 300
-  // ms.
+  // A deferred render waits for the dialog's code. An urgent one would show the fallback for at least 300 ms.
   const shown = useDeferredValue(request);
   useInstallLinks();
 

@@ -98,8 +98,7 @@ export async function startIsolatedMachine(folder: string, limits = LIMITS): Pro
         args: [
           ...[...closeHandles, "setpriv", "--no-new-privs", "nsenter", ...nsenterArguments(NAMESPACES)],
           ...["prlimit", `--nproc=${THREADS_MAX}`],
-          // Set the mark only inside the sandbox, so that `endProgram` never mistakes `nsenter` for part of the
-          // program.
+          // Set the mark only inside the sandbox. Otherwise, `endProgram` could take `nsenter` for part of it.
           // `nsenter` must outlive the program in order to reap it.
           ...["env", ...Object.entries(variables).map(([name, value]) => `${name}=${value}`)],
           ...["sh", "-c", `cd /workspace && cd -- "$0" && { ${unpack}exec "$@"; }`, inside, ...program],

@@ -16,10 +16,7 @@ export type Attributes = ReadonlyMap<string, string>;
 
 const ATTRIBUTE = /([^\s=/>"']+)(?:\s*=\s*(?:"([^"]*)"|'([^']*)'|([^\s>"']+)))?/g;
 
-/**
- * Yields tags and decoded text. Comments, doctypes and XML declarations are dropped, and a `<` that opens no tag is
- * text.
- */
+/** Yields tags and decoded text. Drops comments, doctypes and XML declarations. A `<` that opens no tag is text. */
 export function* tokenize(markup: string): Generator<Token> {
   const html = removeSections(removeSections(markup, /<!--/g, "-->"), /<!doctype|<\?xml/gi, ">");
   const tagEnds = findTagEnds(html);

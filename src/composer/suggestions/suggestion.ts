@@ -45,8 +45,7 @@ export function suggestionsFor({ sign, query }: Trigger, sources: SuggestionSour
   const botSuggestion = (bot: Bot): Suggestion => ({ kind: "bot", name: bot.name, bot });
   if (recipient.kind === "bot") {
     const others = bots.filter(({ id, hidden }) => id !== recipient.bot.id && !hidden);
-    // Otherwise, Enter would replace the mention by a file whose path contains the name, instead of sending the
-    // message.
+    // Otherwise, Enter would not send the message, but replace the mention by a file whose path contains the name.
     if (isCompleteMention(others, query)) return [];
     const found = matchingFiles(files, query).map(({ path, rel }): Suggestion => ({ kind: "file", name: rel, path }));
     return [...filterMentionCandidates(others.map(botSuggestion), query), ...found];

@@ -1,10 +1,7 @@
 import { useCallback } from "react";
 import { useLoaded } from "@/lib/loading/use-loading";
 
-/**
- * The time limit for loading the sandboxed frame. Its process has to start first, which takes seconds on a busy
- * computer.
- */
+/** The time limit for loading the sandboxed frame. On a busy computer, its process takes seconds to start. */
 const START_TIMEOUT_MS = 10_000;
 const DRAWING_TIMEOUT_MS = 5000;
 

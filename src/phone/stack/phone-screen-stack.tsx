@@ -120,8 +120,7 @@ export function PhoneScreenStack({ screen, onScreenChange, screens, skipped }: P
   return (
     <div
       ref={stack}
-      // A touch at the left edge hits the stack itself while a screen slides in. Without this, the browser pans
-      // instead.
+      // While a screen slides in, a touch at the left edge hits the stack itself. Without this, the browser would pan.
       className={classNames("relative min-h-0 flex-1 overflow-clip", screen !== "home" && VERTICAL_PANS_ONLY)}
     >
       {PHONE_TABS.map((tab) => {

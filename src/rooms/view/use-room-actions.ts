@@ -139,8 +139,7 @@ export function useRoomActions({ base, thread, name, participants, botName, load
       const { members = [], run } = room ?? {};
       return stopping.run(
         async () => {
-          // Fetch the newest queue: this page may not know yet which bots will answer a message that is still being
-          // sent.
+          // Fetch the newest queue: this page may not know yet which bots answer a message that is being sent.
           const latest = fetchRoom(base).then((current) => current.room.run, ignored("the known queue is used"));
           await fetchCloudRoomsApi(`${base}/stop`, { method: "POST" }).finally(() =>
             Promise.all([record.reload(), newest.reload()]),

@@ -32,10 +32,7 @@ export function FaceToFaceButton({ bot: { id, name } }: CallButtonProps) {
 
 const TIP_KEY = "orvane.live.tipSeen";
 
-/**
- * The phone composer's button for a call. A tip above it explains calls, once, until the next click or key press
- * anywhere.
- */
+/** The phone composer's button for a call. A tip above it explains calls once, until the next click or key press. */
 export function FaceToFaceTip({ bot: { id, name } }: CallButtonProps) {
   const [isTipSeen, setTipSeen] = useState(() => readStoredText(TIP_KEY) === "1");
   const isTourPending = useAppStore(({ config }) => tourPending(config?.onboarding));

@@ -12,10 +12,7 @@ export interface Listing {
   readonly hasFailed: boolean;
 }
 
-/**
- * Lists a folder now and on a timer while `pane` is visible, and again when `refreshes` changes. Never wakes a
- * computer.
- */
+/** Lists a folder now, on a timer while `pane` is visible, and when `refreshes` changes. Never wakes a computer. */
 export function useListing(
   { botId, threadId }: WorkspaceOwner,
   folder: string | undefined,

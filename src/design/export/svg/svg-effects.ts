@@ -212,8 +212,7 @@ function filterOf(css: string, box: Box, definitions: SvgDefinitions): string | 
       svgElement("filter", { id, ...region }, svgElement("feGaussianBlur", { stdDeviation: svgNumber(blur) })),
     );
   }
-  // The blur value of drop-shadow() is the standard deviation. That of `text-shadow` and `box-shadow` is twice as
-  // large.
+  // The blur value of drop-shadow() is the standard deviation. `text-shadow` and `box-shadow` use twice that value.
   const shadow = css.startsWith("drop-shadow(") ? css.slice("drop-shadow(".length, -1) : undefined;
   return dropShadow(shadow, definitions, region, 1);
 }

@@ -16,10 +16,7 @@ export function useMeasuredLayer(props: BoardSectionProps): MeasuredLayer | null
   return useMeasurement(props, measureLayer);
 }
 
-/**
- * Returns how the texts of the layers currently look, with `MIXED` for what differs; null while none of them is
- * rendered.
- */
+/** Returns how the texts of the layers look now, with `MIXED` for what differs; null while none is rendered. */
 export function useTextLook(props: BoardSectionProps, nodes: MultiSectionProps["nodes"]): TextLook | null {
   const ids = nodes.map(({ id }) => id).join(" ");
   const measureAll = useCallback(

@@ -1,9 +1,6 @@
 import { z } from "zod";
 
-/**
- * Schemas for optional fields of responses, request bodies and stored records. A value of another type counts as
- * missing.
- */
+/** Schemas for optional fields of responses, requests and stored records. A value of another type counts as missing. */
 export const optionalText = z.string().optional().catch(undefined);
 /** Like `optionalText`, but treats an empty string as missing too. */
 export const nonEmptyText = z.string().min(1).optional().catch(undefined);

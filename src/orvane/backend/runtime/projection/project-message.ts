@@ -69,8 +69,7 @@ export function projectRuntimeMessage(message: KnownMessage, place: MessageConte
   const addLocalRows = (place: string | undefined) => {
     for (const { row, after } of message.localRows) {
       const isDuplicateError = failure !== undefined && row.id.startsWith("err:");
-      // The note about a change of the bot's own setup is added when the command is allowed, before its result is
-      // known.
+      // A note about a change of the bot's own setup is added as soon as the command is allowed, before it has run.
       const note = row.kind === "activity" ? row.ruleNote : undefined;
       const isVoidNote = note?.kind === "self" && note.detail === failedCommand;
       if (after === place && !isDuplicateError && !isVoidNote) appendRow(row);
