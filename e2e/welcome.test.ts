@@ -126,7 +126,7 @@ test("the welcome sets up a new user's first bot, by keyboard alone, and the tou
   await expectReply(page, "hello", "Ada");
 });
 
-test("a replay replaces what the bot knows, a skipped one changes nothing, and a failed save can be repeated", async () => {
+test("a replay updates what the bot knows, a skipped one changes nothing, and a failed save can be repeated", async () => {
   const { id, soul } = await firstBot();
   const own = soul?.split("\n\n<!--")[0];
   await page.setViewportSize({ width: 1280, height: 677 });
@@ -156,8 +156,9 @@ test("a replay replaces what the bot knows, a skipped one changes nothing, and a
   await button("Looks right — let's go").click();
   await dialog().waitFor({ state: "detached" });
   const withInstruction = `${own}\n\nShow your work.`;
-  const facts = "They like updates short and to the point.";
-  expect((await firstBot()).soul).toBe(`${withInstruction}\n\n${aboutBlock(facts)}`);
+  const known = soul?.split("\n").filter((line) => /^- (Call|They|Help)/.test(line)) ?? [];
+  const facts = ["They like updates short and to the point.", ...known.map((line) => line.slice(2))];
+  expect((await firstBot()).soul).toBe(`${withInstruction}\n\n${aboutBlock(...facts)}`);
 
   await reopenWelcome();
   await button("Continue").click();

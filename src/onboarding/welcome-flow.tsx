@@ -9,7 +9,13 @@ import { useCapabilities } from "@/lib/capabilities/use-capabilities";
 import { useKeptInput } from "@/lib/drafts/kept-input";
 import { translate } from "@/lib/language/translate";
 import { withViewTransition } from "@/lib/motion/view-transition";
-import { ABOUT_YOU_DEFAULTS, type AboutYou, aboutYouLines, aboutYouShape } from "@/lib/onboarding/about-you";
+import {
+  ABOUT_YOU_DEFAULTS,
+  type AboutYou,
+  type AboutYouQuestion,
+  aboutYouShape,
+  withoutAnswer,
+} from "@/lib/onboarding/about-you";
 import { setEmailGate } from "@/lib/onboarding/email-gate";
 import { onboardingCompletion } from "@/lib/onboarding/onboarding-record";
 import { nextWelcomeStep, previousWelcomeStep, type WelcomeStep, welcomeSteps } from "@/lib/onboarding/welcome-steps";
@@ -94,7 +100,7 @@ export function WelcomeFlow({
   // Keep the answers when the flow closes, because Escape closes it at once. They appear again if the user replays it.
   const botChanges = useKeptInput("welcome: the bot", NO_CHANGES, botChangesShape);
   const about = useKeptInput("welcome: about you", ABOUT_YOU_DEFAULTS, aboutYouShape);
-  const [isStruckOut, setStruckOut] = useState(false);
+  const [struckOut, setStruckOut] = useState<readonly AboutYouQuestion[]>([]);
   const ending = useRef<FlowEnding>(undefined);
   const card = useRef<HTMLDivElement>(null);
   const saveConfig = useSaveConfig();
@@ -143,11 +149,11 @@ export function WelcomeFlow({
 
   function changeAbout(next: AboutYou) {
     about.change(next);
-    setStruckOut(false);
+    setStruckOut([]);
   }
-  function strikeOut(next: AboutYou) {
-    about.change(next);
-    setStruckOut(aboutYouLines(next).length === 0);
+  function strikeOut(question: AboutYouQuestion) {
+    about.change((answers) => withoutAnswer(answers, question));
+    setStruckOut((questions) => [...questions, question]);
   }
 
   const stepProps: StepProps = { onNext: continueToNextStep, setMascot: setMood, bump };
@@ -173,7 +179,7 @@ export function WelcomeFlow({
             {...stepProps}
             bot={bot}
             about={about.value}
-            isStruckOut={isStruckOut}
+            struckOut={struckOut}
             ending={ending}
             onStrikeOut={strikeOut}
           />

@@ -1,6 +1,12 @@
 import { z } from "zod";
 import { currentLanguage, type MessageKey, translate, translateOr } from "@/lib/language/translate";
-import { type BlockMarkers, withMarkedBlock, withoutMarkedBlock, withoutMarkers } from "@/lib/soul/marked-block";
+import {
+  type BlockMarkers,
+  markedBlockLines,
+  withMarkedBlock,
+  withoutMarkedBlock,
+  withoutMarkers,
+} from "@/lib/soul/marked-block";
 
 export const aboutYouShape = z.object({
   name: z.string(),
@@ -18,6 +24,17 @@ export type AboutYou = Readonly<z.infer<typeof aboutYouShape>>;
 export const ABOUT_YOU_DEFAULTS: AboutYou = { name: "", role: "", focus: [], ownFocus: "", updates: "" };
 
 const ABOUT_YOU_MARKERS: BlockMarkers = { start: "<!-- about-you -->", end: "<!-- /about-you -->" };
+const ABOUT_YOU_HEADING = "## About the person I work for";
+
+/** How the sentence about each answer begins in the bot's instructions. */
+const FACT_STARTS = {
+  name: "Call them ",
+  role: "They work as: ",
+  focus: "Help with first: ",
+  updates: "They like updates ",
+} as const;
+
+export type AboutYouQuestion = keyof typeof FACT_STARTS;
 
 /** The maximum length of a standing instruction, in characters. */
 export const STANDING_INSTRUCTION_LIMIT = 200;
@@ -46,8 +63,8 @@ export function focusLabel(area: string): string {
 
 const UPDATES_FACTS = {
   "": "",
-  short: "They like updates short and to the point.",
-  detailed: "They like updates with the full detail.",
+  short: `${FACT_STARTS.updates}short and to the point.`,
+  detailed: `${FACT_STARTS.updates}with the full detail.`,
 } as const;
 
 /** Sentences that describe the user to the bot, one per answered question. */
@@ -56,16 +73,16 @@ export function aboutYouLines(answers: AboutYou): string[] {
   const role = answers.role.trim();
   const focus = focusOf(answers).join(", ");
   const facts = [
-    name && `Call them ${name}.`,
-    role && `They work as: ${role}.`,
-    focus && `Help with first: ${focus}.`,
+    name && `${FACT_STARTS.name}${name}.`,
+    role && `${FACT_STARTS.role}${role}.`,
+    focus && `${FACT_STARTS.focus}${focus}.`,
     UPDATES_FACTS[answers.updates],
   ];
   return facts.filter(Boolean);
 }
 
 /** What the bot has learned, in sentences for the user: one per answered question. */
-export function learnedFacts(answers: AboutYou): readonly { readonly from: keyof AboutYou; readonly text: string }[] {
+export function learnedFacts(answers: AboutYou): readonly { readonly from: AboutYouQuestion; readonly text: string }[] {
   const name = answers.name.trim();
   const role = answers.role.trim();
   const areas = focusOf(answers).map(focusLabel).join(", ");
@@ -79,19 +96,34 @@ export function learnedFacts(answers: AboutYou): readonly { readonly from: keyof
 }
 
 /** Clears the answer that a learned fact is based on. */
-export function withoutAnswer(answers: AboutYou, from: keyof AboutYou): AboutYou {
+export function withoutAnswer(answers: AboutYou, from: AboutYouQuestion): AboutYou {
   return from === "focus" ? { ...answers, focus: [], ownFocus: "" } : { ...answers, [from]: "" };
 }
 
-/** Replaces the about-you block of a bot's soul. Returns undefined if the soul would not change. */
-export function withAboutYou(soul: string | undefined, answers: AboutYou): string | undefined {
+/**
+ * Updates the about-you block of a bot's soul. Lines about questions without an answer stay, unless they are in
+ * `struckOut`: the welcome also appears on each new device, where users rarely answer everything again. Without any
+ * answer, the block is removed. Returns undefined if the soul would not change.
+ */
+export function withAboutYou(
+  soul: string | undefined,
+  answers: AboutYou,
+  struckOut: readonly AboutYouQuestion[] = [],
+): string | undefined {
   const before = soul ?? "";
   const facts = aboutYouLines(answers);
   if (facts.length === 0) {
     const rest = withoutMarkedBlock(before, ABOUT_YOU_MARKERS);
     return rest === before.trim() ? undefined : rest;
   }
-  const lines = ["## About the person I work for", ...facts.map((fact) => `- ${fact}`)];
+  const outdated = [
+    ...Object.values(FACT_STARTS).filter((start) => facts.some((fact) => fact.startsWith(start))),
+    ...struckOut.map((question) => FACT_STARTS[question]),
+  ];
+  const otherLines = markedBlockLines(before, ABOUT_YOU_MARKERS).filter(
+    (line) => line.trim() && line !== ABOUT_YOU_HEADING && !outdated.some((start) => line.startsWith(`- ${start}`)),
+  );
+  const lines = [ABOUT_YOU_HEADING, ...facts.map((fact) => `- ${fact}`), ...otherLines];
   const after = withMarkedBlock(before, ABOUT_YOU_MARKERS, lines);
   return after === before ? undefined : after;
 }

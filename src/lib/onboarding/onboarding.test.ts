@@ -54,6 +54,21 @@ test.each([
   expect(withAboutYou(soul, ABOUT_YOU_DEFAULTS)).toBe(forgotten);
 });
 
+test("answers on another device replace or remove only the lines about the same questions", () => {
+  const first = { name: "Ada", role: "a baker", focus: ["Writing"], ownFocus: "", updates: "short" } as const;
+  const soul = withAboutYou("Be kind.", first)?.replace("- Help", "- The shop is closed on Mondays.\n- Help");
+  const later = { ...ABOUT_YOU_DEFAULTS, name: "Bo", updates: "detailed" } as const;
+  expect(withAboutYou(soul, later, ["focus"])?.split("\n").slice(2)).toEqual([
+    "<!-- about-you -->",
+    "## About the person I work for",
+    "- Call them Bo.",
+    "- They like updates with the full detail.",
+    "- They work as: a baker.",
+    "- The shop is closed on Mondays.",
+    "<!-- /about-you -->",
+  ]);
+});
+
 test("the starter message uses the first non-blank focus area", () => {
   const focus = [" ", "Writing"];
   expect(starterMessage({ ...answers, focus })).toBe("Let's start with writing. Here's what I need: ");

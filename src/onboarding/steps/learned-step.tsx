@@ -4,7 +4,13 @@ import { botDraftId } from "@/lib/drafts/draft";
 import { appendToDraft } from "@/lib/drafts/drafts";
 import { translate } from "@/lib/language/translate";
 import { useAction } from "@/lib/local-api/use-action";
-import { type AboutYou, learnedFacts, starterMessage, withAboutYou, withoutAnswer } from "@/lib/onboarding/about-you";
+import {
+  type AboutYou,
+  type AboutYouQuestion,
+  learnedFacts,
+  starterMessage,
+  withAboutYou,
+} from "@/lib/onboarding/about-you";
 import type { Bot } from "@/lib/records/bot";
 import { BotAvatar } from "@/mascot";
 import { useAppStore, useStore } from "@/store";
@@ -21,17 +27,17 @@ interface LearnedStepProps extends StepProps {
   readonly bot: Bot | undefined;
   readonly about: AboutYou;
   /**
-   * Whether the user has removed every line that this step showed. Only then does saving remove the lines that an
-   * earlier run of the flow has added to the soul.
+   * The questions whose lines the user has removed here. If no line is left, saving also removes those that an earlier
+   * run of the flow has added to the soul.
    */
-  readonly isStruckOut: boolean;
-  readonly onStrikeOut: (about: AboutYou) => void;
+  readonly struckOut: readonly AboutYouQuestion[];
+  readonly onStrikeOut: (question: AboutYouQuestion) => void;
   readonly ending: RefObject<FlowEnding>;
 }
 
 /** Shows what the bot learned about the user, and saves it to the bot's soul. */
 export function OnboardingLearnedStep(props: LearnedStepProps) {
-  const { bot, about, isStruckOut, onStrikeOut, ending, onNext, setMascot, bump } = props;
+  const { bot, about, struckOut, onStrikeOut, ending, onNext, setMascot, bump } = props;
   const isLoading = useAppStore(({ hydrated }) => !hydrated) && !bot;
   const saving = useAction({ title: translate("onboarding.learned.title") });
   const editBot = useEditBot();
@@ -47,9 +53,9 @@ export function OnboardingLearnedStep(props: LearnedStepProps) {
   useEffect(() => updateMascot(), []);
 
   async function saveLearnedFacts() {
-    if (!hasLines && !isStruckOut) return;
+    if (!hasLines && struckOut.length === 0) return;
     const botId = bot?.id ?? (await firstBotId(store));
-    if (botId !== undefined) await editBot(botId, {}, (soul) => withAboutYou(soul, about) ?? soul);
+    if (botId !== undefined) await editBot(botId, {}, (soul) => withAboutYou(soul, about, struckOut) ?? soul);
   }
   // This step tells the user that the facts are saved, so save them even if the user skips the rest of the flow.
   const saveIfSkipped = useEffectEvent(() => {
@@ -92,7 +98,7 @@ export function OnboardingLearnedStep(props: LearnedStepProps) {
                   icon={<X />}
                   label={translate("onboarding.learned.forgetAria", { line: text })}
                   hint={translate("onboarding.learned.forget")}
-                  onClick={() => onStrikeOut(withoutAnswer(about, from))}
+                  onClick={() => onStrikeOut(from)}
                 />
               </li>
             ))}
