@@ -308,6 +308,14 @@ describe("wrapping in flex", () => {
     expect(inferFlexLayout([])).toMatchObject({ direction: "column", gap: 0, align: "flex-start" });
   });
 
+  test("duplicates of a row, each 16px further right and down, become a column", () => {
+    const measuringError = 0.0001;
+    const duplicates = [0, 16 + measuringError].map((x, index) => {
+      return { id: `${index}`, box: { x, y: 16 * index, width: 300, height: 48 } };
+    });
+    expect(inferFlexLayout(duplicates).direction).toBe("column");
+  });
+
   test("a form fits on its artboard as a column, and a dashboard with a side bar does not", () => {
     const size = { width: 1440, height: 900 };
     const fits = (...list: Box[]) => {

@@ -77,7 +77,9 @@ export function inferFlexLayout(items: readonly FlexItem[], container?: Size): F
 
 function inferMainAxis(boxes: readonly Box[]): Axis {
   const edgeSpread = (axis: Axis) => valueSpread(boxes, startOf, axis) + valueSpread(boxes, endOf, axis);
-  const preference = overlapsAlong(boxes, "y") - overlapsAlong(boxes, "x") || edgeSpread("x") - edgeSpread("y");
+  // Duplicates have the same distance on both axes, except for measuring errors.
+  const spreadDifference = roundTo(edgeSpread("x") - edgeSpread("y"), 0);
+  const preference = overlapsAlong(boxes, "y") - overlapsAlong(boxes, "x") || spreadDifference;
   return preference > 0 ? "x" : "y";
 }
 
