@@ -20,7 +20,7 @@ export function QuestionChoices({ question, answer, onChange }: QuestionChoicesP
   const name = useId();
   const multi = question.multiSelect === true;
   const renderChoice = (label: ReactNode, isChecked: boolean, pick: () => AnswerState, settles: boolean) => (
-    <label className="flex cursor-pointer items-start gap-2.5 rounded-md px-2 py-1.5 transition-colors focus-within:bg-raised hover:bg-raised">
+    <label className="flex cursor-pointer items-start gap-2.5 rounded-md px-2 py-1.5 outline-focus transition-colors focus-within:bg-raised hover:bg-raised has-focus-visible:outline-2">
       <input
         type={multi ? "checkbox" : "radio"}
         name={name}
