@@ -32,7 +32,8 @@ export function FileRefLink({ path, children }: FileRefLinkProps) {
     );
   }
   return (
-    <span dir="ltr" className="[unicode-bidi:isolate]">
+    // `relative` puts the link above the icon of a file link right before it, which would otherwise take its clicks.
+    <span dir="ltr" className="relative [unicode-bidi:isolate]">
       <InlineButton
         title={translate(isShowable ? "chat.showInFolder" : "chat.saveCopy")}
         onClick={() => void save()}

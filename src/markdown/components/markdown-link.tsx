@@ -26,7 +26,8 @@ export function MarkdownLink({ href, dir, children }: MarkdownLinkProps) {
       target="_blank"
       rel="noopener noreferrer"
       dir={dir}
-      className="break-words text-accent-text underline decoration-accent-text/40 underline-offset-3 transition-colors [unicode-bidi:isolate] hover:decoration-accent-text"
+      // `relative`: see `FileRefLink`.
+      className="relative break-words text-accent-text underline decoration-accent-text/40 underline-offset-3 transition-colors [unicode-bidi:isolate] hover:decoration-accent-text"
     >
       {children}
     </a>
