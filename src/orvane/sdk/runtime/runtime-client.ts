@@ -14,7 +14,7 @@ import { isRecord } from "@shared/values/is-record";
 import { configuration } from "../configuration";
 import { RuntimeNotReadyError } from "../errors";
 import { eventRecords } from "../rest/event-records";
-import { type SandboxFetchOptions, sandboxFetch } from "./sandbox-fetch";
+import { sandboxFetch } from "./sandbox-fetch";
 import { currentRuntimeUrl } from "./session-runtimes";
 
 /**
@@ -100,15 +100,12 @@ export function currentRuntimeClient(): RuntimeClient {
 
 function createClient(runtimeUrl: string): RuntimeClient {
   const list = <Item>(path: string, isItem: (item: unknown) => item is Item) =>
-    callRuntime(runtimeUrl + path, {}, (body) => (Array.isArray(body) ? body.filter(isItem) : []));
+    callRuntime(fetchWhileDataArrives(runtimeUrl + path), (body) => (Array.isArray(body) ? body.filter(isItem) : []));
   const post = (path: string, body: object = {}) => {
     const json = JSON.stringify(body);
-    return callRuntime(
-      runtimeUrl + path,
-      { method: "POST", headers: { "content-type": "application/json" }, body: json },
-      (data) => data,
-      { timeoutMs: Math.min(MAX_TIMEOUT_MS, MIN_TIMEOUT_MS + Math.round(json.length / BYTES_PER_MS)) },
-    );
+    const request = { method: "POST", headers: { "content-type": "application/json" }, body: json };
+    const timeoutMs = Math.min(MAX_TIMEOUT_MS, MIN_TIMEOUT_MS + Math.round(json.length / BYTES_PER_MS));
+    return callRuntime(sandboxFetch(runtimeUrl + path, request, { timeoutMs }), (data) => data);
   };
   return {
     prompt: ({ sessionID, ...request }) => post(RUNTIME_PATHS.prompt(sessionID), request),
@@ -126,15 +123,33 @@ function createClient(runtimeUrl: string): RuntimeClient {
   };
 }
 
+/**
+ * Fetches a list, and gives up only after 30 seconds without new data: messages can contain many megabytes of pictures,
+ * which take longer than that on a slow connection.
+ */
+async function fetchWhileDataArrives(url: string): Promise<Response> {
+  const download = new AbortController();
+  const stop = () => download.abort(new DOMException("signal timed out", "TimeoutError"));
+  let timer = setTimeout(stop, MIN_TIMEOUT_MS);
+  const response = await sandboxFetch(url, { signal: download.signal }, { timeoutMs: MAX_TIMEOUT_MS });
+  const watch = new TransformStream<Uint8Array, Uint8Array>({
+    transform(data, output) {
+      clearTimeout(timer);
+      timer = setTimeout(stop, MIN_TIMEOUT_MS);
+      output.enqueue(data);
+    },
+    flush: () => clearTimeout(timer),
+  });
+  return response.body ? new Response(response.body.pipeThrough(watch), response) : response;
+}
+
 async function callRuntime<Data>(
-  url: string,
-  request: RequestInit,
+  sending: Promise<Response>,
   read: (body: unknown) => Data,
-  options?: SandboxFetchOptions,
 ): Promise<RuntimeResult<Data>> {
   let response: Response | undefined;
   try {
-    response = await sandboxFetch(url, request, options);
+    response = await sending;
     const text = await response.text();
     if (response.ok) return { data: read(text ? JSON.parse(text) : {}), response };
     return { error: { name: "RuntimeRefusal", message: reasonOf(text) ?? statusText(response) }, response };

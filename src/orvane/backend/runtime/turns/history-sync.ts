@@ -15,15 +15,12 @@ import { restoreRequests } from "./requests/open-requests";
 import { explainUnsentMessages } from "./send/explain-unsent";
 import { isMessageInFlight } from "./send/send-trackers";
 import { timersOf } from "./thread-timers";
-import { beginTurn, endTurn, invalidateTurnState, turnState } from "./turn";
+import { beginTurn, endTurn, turnState } from "./turn";
 
 const REFRESH_DELAY_MS = 1500;
 
 const runs = new WeakMap<LiveThread, SharedRun>();
-/**
- * The id of the newest reply at the last sync, for threads that have not missed events since. Earlier messages no
- * longer change.
- */
+/** The id of the newest reply at the last sync. Earlier messages no longer change. */
 const syncedUpTo = new WeakMap<LiveThread, string>();
 
 /**
@@ -41,15 +38,6 @@ export function scheduleLiveRefresh(live: LiveThread): void {
   timersOf(live).restart("refresh", REFRESH_DELAY_MS, () => {
     syncLiveHistory(live).catch(ignored("the next event or poll synchronises again"));
   });
-}
-
-/**
- * Marks the thread as out of sync. Call it when events may have been missed: the next sync fetches the full history and
- * re-derives the turn state.
- */
-export function markOutOfSync(live: LiveThread): void {
-  syncedUpTo.delete(live);
-  invalidateTurnState(live);
 }
 
 async function fetchAndMergeHistory(live: LiveThread): Promise<void> {
@@ -84,13 +72,14 @@ function continueEdits({ conversation }: LiveThread, history: readonly RuntimeMe
 }
 
 /**
- * Fetches the messages that may have changed since the last sync. The others are left out because they may contain
- * megabytes of attached pictures.
+ * Fetches the messages that may have changed since the last sync, or since the saved history was loaded. The others are
+ * left out because they may contain megabytes of attached pictures, which would take minutes on a slow connection.
  */
 async function fetchChangedMessages(live: LiveThread, sessionID: string): Promise<readonly RuntimeMessage[]> {
   const { messages, sent } = live.conversation;
   const hasInterruptedEdit = sent.some(({ row }) => row.replaces !== undefined); // `continueEdits` needs all messages
-  const oldest = hasInterruptedEdit ? undefined : syncedUpTo.get(live);
+  const savedReply = messages.findLast(({ info }) => info.role === "assistant" && info.time.completed !== undefined);
+  const oldest = hasInterruptedEdit ? undefined : (syncedUpTo.get(live) ?? savedReply?.info.id);
   const index = messages.findLastIndex(({ info }) => info.id === oldest);
   // If the response does not reach back far enough, the thread has messages that this page does not know yet.
   for (let limit = index < 0 ? MAX_LISTED_MESSAGES : messages.length - index; ; limit *= 4) {

@@ -6,10 +6,10 @@ import { findBotByThread } from "../bots/registry";
 import { dropLiveRecord, getLiveRecord, type LiveThread, liveRecordFor } from "../threads/live-threads";
 import { endTurnIfStopped } from "./computer/stopped-computer";
 import { readComputerStatus } from "./computer/wake-computer";
-import { markOutOfSync, syncLiveHistory } from "./history-sync";
+import { syncLiveHistory } from "./history-sync";
 import { handleRuntimeEvent } from "./runtime-events";
 import { timersOf } from "./thread-timers";
-import { isTurnOpen } from "./turn";
+import { invalidateTurnState, isTurnOpen } from "./turn";
 import { fetchMissedEvents, resetSilenceTimer, startLiveWatchdog } from "./watchdog";
 
 const WORKING_RECONNECT_MS = 3000;
@@ -35,7 +35,7 @@ export function reconnectLiveThread(bot: BotRecord, threadId: string): Promise<L
   const live = liveRecordFor(bot, threadId);
   closeStream(live);
   openings.delete(live);
-  markOutOfSync(live);
+  invalidateTurnState(live);
   return openLiveThread(bot, threadId);
 }
 
@@ -91,7 +91,7 @@ async function openStream(live: LiveThread): Promise<LiveThread> {
       onDisconnect: () => void suspendStreamIfAsleep(live),
       onGapRehydrate(gapMs) {
         console.info(`[orvane live] stream gap ${gapMs}ms on ${threadId} — re-syncing`);
-        markOutOfSync(live);
+        invalidateTurnState(live);
         fetchMissedEvents(live);
       },
       onParked: ({ consecutiveFailures, lastError }) =>
@@ -132,7 +132,7 @@ function handleStreamLost(live: LiveThread, reason: string): void {
  */
 export function suspendLiveStream(live: LiveThread): number | undefined {
   closeStream(live);
-  markOutOfSync(live);
+  invalidateTurnState(live);
   const lost = losses.get(live) ?? 0;
   const pause = isTurnOpen(live) ? WORKING_RECONNECT_MS : Math.min(MAX_RECONNECT_MS, IDLE_RECONNECT_MS * 2 ** lost);
   if (!timersOf(live).startUnlessRunning("reopen", pause, () => void reopenStreamUnlessStopped(live))) return undefined;

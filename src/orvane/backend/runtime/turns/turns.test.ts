@@ -1006,10 +1006,12 @@ test("an idle thread is polled while its stream is lost", async () => {
   expect(agent.rows.at(-1)).toBe("Ada: From another device");
 });
 
-test("polls fetch only the newest reply, and all messages that the page has missed", async () => {
+test("polls and reconnections fetch only the newest reply, and all messages that the page has missed", async () => {
   for (const text of ["one", "two", "three"]) await exchangeMessages(text, `${text}!`);
   await advanceTime(2000); // the first poll that finds a reply
   agent.listed.length = 0;
+  await advanceTime(35_000);
+  suspendLiveStream(liveRecordFor(agent.bot, agent.threadId));
   await advanceTime(35_000);
   expect([...new Set(agent.listed.map(String))]).toEqual(["three!"]);
 
@@ -1019,6 +1021,21 @@ test("polls fetch only the newest reply, and all messages that the page has miss
   streamed.mockRestore();
   await advanceTime(60_000);
   expect(agent.rows.slice(-10)).toEqual(["three!", ...missed].map((text) => `Ada: ${text}`));
+});
+
+test("a message sent after a reload fetches no messages that the saved history contains", async () => {
+  for (const text of ["one", "two", "three"]) await exchangeMessages(text, `${text}!`);
+  closeLiveThread(agent.threadId);
+  agent.bot.live.clear();
+  agent.intercept = (request) =>
+    request === "GET transcript"
+      ? Response.json({ available: true, source: "mirror", messages: agent.messages })
+      : undefined;
+  await loadThreadHistory(agent.bot, agent.threadId);
+  agent.listed.length = 0;
+  await exchangeMessages("four", "four!");
+  expect(agent.listed[0]).toEqual(["three!"]);
+  expect(agent.rows.slice(-2)).toEqual(["you: four", "Ada: four!"]);
 });
 
 test.each(["steady", "unsteady"])(
