@@ -330,7 +330,7 @@ const BOARDS: Record<string, DesignNodeInput & { mode?: string }> = {
     ]),
     frame("converted", { ...placed(190, 110, 150, 40), "background-color": "oklch(0.7 0.15 150)" }),
     { id: "logo", type: "image", src: LOGO, style: placed(200, 115, 90, 30) },
-    frame("scrolling", { ...placed(165, 110, 20, 20), "overflow-y": "auto", "scrollbar-width": "none" }, [
+    frame("scrolling", { ...placed(165, 110, 20, 20), "overflow-y": "auto" }, [
       frame("scrolled", { height: "60px", "background-color": "#7c3aed" }),
     ]),
     frame("icon", {

@@ -20,7 +20,7 @@ export function MarkdownTable({ dir, head, rows, cells }: MarkdownTableProps) {
   return (
     <div className="group relative">
       {/* The direction is also set here, so that a wide table starts scrolled to its first column. */}
-      <div dir={dir} className="max-h-112 overflow-auto rounded-lg border bg-code">
+      <div dir={dir} className="isolate max-h-112 overflow-auto rounded-lg border bg-code">
         <table className="w-full border-collapse text-base">
           <thead>{head}</thead>
           <tbody>{rows}</tbody>

@@ -200,7 +200,8 @@ function renderTable(table: Table, piece: ParsedPiece, key: string): RenderedBlo
             key={column}
             scope="col"
             className={classNames(
-              "sticky top-0 bg-code px-3 py-1.5 font-semibold text-ink-secondary text-sm/5 shadow-[inset_0_-1px_var(--color-hairline)]",
+              // `z-1` keeps links in the rows, which are positioned, below the header.
+              "sticky top-0 z-1 bg-code px-3 py-1.5 font-semibold text-ink-secondary text-sm/5 shadow-[inset_0_-1px_var(--color-hairline)]",
               alignment(table, column),
             )}
           >

@@ -32,7 +32,7 @@ export function BoardStyleSheets({ tokens }: { readonly tokens: string }) {
 /**
  * Returns CSS that isolates boards from the app's styles. It resets all inherited properties and variables, and keeps
  * the boards' own colours in a contrast theme. It also reverts the parts of the app's element reset that the boards'
- * own reset does not replace.
+ * own reset does not replace. Scrollbars are hidden, because they take up space, and exported pictures have none.
  */
 function isolationCss(): string {
   const appVariables = [...document.documentElement.computedStyleMap().keys()].filter(
@@ -41,5 +41,5 @@ function isolationCss(): string {
   return `
     ${BOARD} { all: initial; forced-color-adjust: none; ${appVariables.map((name) => `${name}: initial;`).join(" ")} }
     ${BOARD} :where(button, small, strong) { all: revert; }
-    ${BOARD} :where(*) { scrollbar-width: revert; scrollbar-color: revert; }`;
+    ${BOARD} :where(*) { scrollbar-width: none; scrollbar-color: revert; }`;
 }
