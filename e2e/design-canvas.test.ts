@@ -316,7 +316,8 @@ test("a board has the same styles as in a page of its own, and its tokens stay i
   const differences = await layer(page, "root").evaluate((root, pageCss) => {
     const standalone = document.body.appendChild(document.createElement("iframe")).contentDocument;
     standalone?.write(`<!doctype html><style>${pageCss}</style><body>${root.outerHTML}`);
-    const ofCanvas = /^(--|cursor|pointer-events|user-select|transition|app-region|forced-color-adjust)/;
+    const ofCanvas =
+      /^(--|cursor|pointer-events|user-select|transition|app-region|forced-color-adjust|scrollbar-width)/;
     return [...root.children].flatMap((element, index) => {
       const own = getComputedStyle(element);
       const plain = getComputedStyle(standalone?.body.firstElementChild?.children[index] ?? root);

@@ -20,6 +20,11 @@ export interface LiveThread {
   opencodeSessionId?: string;
   /** Whether the thread's first message is known to be loaded. */
   isComplete?: boolean;
+  /**
+   * The id of the newest reply in the last fetched history. The messages before it are loaded and no longer change, so
+   * the next fetch can begin with it.
+   */
+  syncedUpTo?: string;
   /** The connection to the runtime's event stream, while it is open. */
   stream?: { close(): void };
   /**
@@ -53,6 +58,9 @@ export function mergeHistory(live: LiveThread, history: readonly ListedMessage[]
   const isFirst = conversation.messages.length === 0;
   conversation.setReplacedAside(history, bot.messages.get(threadId) ?? []);
   conversation.mergeRuntimeMessages(withoutOlderMessages(live, history));
+  // Messages that an edit has removed can still be listed, but are not in the conversation.
+  const ids = history.map(({ info }) => readMessageInfo(info)?.id ?? "");
+  live.syncedUpTo = ids.findLast((id) => conversation.find(id)?.info.role === "assistant") ?? live.syncedUpTo;
   bot.unreadable.delete(threadId);
   conversation.restoreLocalRows(bot.keptRows.get(threadId) ?? []);
   if (isFirst) {

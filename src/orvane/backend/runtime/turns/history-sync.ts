@@ -20,8 +20,6 @@ import { beginTurn, endTurn, turnState } from "./turn";
 const REFRESH_DELAY_MS = 1500;
 
 const runs = new WeakMap<LiveThread, SharedRun>();
-/** The id of the newest reply at the last sync. Earlier messages no longer change. */
-const syncedUpTo = new WeakMap<LiveThread, string>();
 
 /**
  * Fetches the runtime's messages and merges them, which recovers anything that the event stream missed. Throws if the
@@ -47,9 +45,6 @@ async function fetchAndMergeHistory(live: LiveThread): Promise<void> {
   if (getLiveRecord(live.threadId) !== live) return;
   mergeHistory(live, complete);
   continueEdits(live, history);
-  // The runtime may still list messages that an edit has removed.
-  const reply = history.findLast(({ info }) => info.role === "assistant" && live.conversation.find(info.id));
-  if (reply) syncedUpTo.set(live, reply.info.id);
   restoreRequests(live, inferTurnState(live.conversation.messages) === "over");
   emitThreadMessages(live);
   explainUnsentMessages(live);
@@ -72,14 +67,13 @@ function continueEdits({ conversation }: LiveThread, history: readonly RuntimeMe
 }
 
 /**
- * Fetches the messages that may have changed since the last sync, or since the saved history was loaded. The others are
- * left out because they may contain megabytes of attached pictures, which would take minutes on a slow connection.
+ * Fetches the messages that may have changed since the last fetched history. The others are left out because they may
+ * contain megabytes of attached pictures, which would take minutes on a slow connection.
  */
 async function fetchChangedMessages(live: LiveThread, sessionID: string): Promise<readonly RuntimeMessage[]> {
   const { messages, sent } = live.conversation;
   const hasInterruptedEdit = sent.some(({ row }) => row.replaces !== undefined); // `continueEdits` needs all messages
-  const savedReply = messages.findLast(({ info }) => info.role === "assistant" && info.time.completed !== undefined);
-  const oldest = hasInterruptedEdit ? undefined : (syncedUpTo.get(live) ?? savedReply?.info.id);
+  const oldest = hasInterruptedEdit ? undefined : live.syncedUpTo;
   const index = messages.findLastIndex(({ info }) => info.id === oldest);
   // If the response does not reach back far enough, the thread has messages that this page does not know yet.
   for (let limit = index < 0 ? MAX_LISTED_MESSAGES : messages.length - index; ; limit *= 4) {

@@ -1038,6 +1038,17 @@ test("a message sent after a reload fetches no messages that the saved history c
   expect(agent.rows.slice(-2)).toEqual(["you: four", "Ada: four!"]);
 });
 
+test("a first message whose events were lost stays above its reply", async () => {
+  const events = vi.spyOn(agent, "emit").mockReturnValue();
+  sendText("one");
+  await advanceTime();
+  events.mockRestore();
+  agent.writeReply("one!", "one!");
+  agent.emitIdle();
+  await advanceTime(2000);
+  expect(agent.rows).toEqual(["you: one", "Ada: one!"]);
+});
+
 test.each(["steady", "unsteady"])(
   "a thread lacks no message, however many the bot has written while this computer slept (%s network)",
   async (network) => {
