@@ -140,7 +140,7 @@ test("a drawing with too many points to edit stays unchanged, instead of disappe
   await expect.poll(() => savedLayer(files, "map")).toMatchObject({ paths: map.paths, style: { left: "101px" } });
 });
 
-test("layers below the box of a diagonal line can be selected, and a drag in the box moves the selected line", async () => {
+test("layers below the box of a diagonal line or of an empty border can be selected, and a drag in the line's box moves it", async () => {
   const line = {
     ...{ id: "line", name: "line", type: "vector" as const, viewBox: "0 0 300 300" },
     paths: [{ d: "M0 0 L300 300", stroke: "#000000", strokeWidth: 2 }],
@@ -148,7 +148,9 @@ test("layers below the box of a diagonal line can be selected, and a drag in the
   };
   const card = frame("card", placed(300, 120, 80, 80));
   const note = { id: "note", name: "note", type: "text" as const, text: "Note", style: placed(140, 300, 105, 24) };
-  const files = await window.openDesign([{ id: "home", tree: { children: [card, note, line] } }]);
+  const outline = { "background-color": "transparent", border: "2px solid #000000" };
+  const border = frame("border", { ...placed(120, 280, 145, 64), ...outline });
+  const files = await window.openDesign([{ id: "home", tree: { children: [card, note, border, line] } }]);
   await showAtZoom(page, layer(page, "root"), 1);
   const selected = (name: string) => page.getByRole("treeitem", { name, selected: true });
   await clickBoard(page, 340, 160);
@@ -166,7 +168,10 @@ test("layers below the box of a diagonal line can be selected, and a drag in the
   await clickBoard(page, 340, 160);
   await selected("card").waitFor();
 
-  // A click places the caret in the text that is being edited below the box.
+  await clickBoard(page, 121, 310);
+  await selected("border").waitFor();
+
+  // A click places the caret in the text that is being edited below the boxes.
   await clickBoard(page, 150, 310);
   await selected("note").waitFor();
   await page.keyboard.press("Enter");

@@ -10,13 +10,14 @@ const MIN_SIZE_PX = 48;
 const MAX_PATH_DATA = 1000;
 
 /**
- * Whether a point is in the box of a layer where the layer cannot be seen: beside the drawing of a vector layer, or
- * outside the mask. Without this check, the box of a diagonal arrow would cover the layers on both sides of the arrow,
- * and the box of a round photo those at its corners.
+ * Whether a point is in the box of a layer where the layer cannot be seen: beside the drawing of a vector layer, outside
+ * the mask, or inside an empty border. Without this check, the box of a diagonal arrow would cover the layers on both
+ * sides of the arrow, the box of a round photo those at its corners, and the border of a certificate all of its texts.
  */
 export function isBesideDrawing(element: Element, client: Point): boolean {
   const mask = element.closest("[data-mask-group]")?.previousElementSibling;
-  return (mask instanceof SVGSVGElement && !isOnShape(mask, client)) || isBesidePaths(element, client);
+  if (mask instanceof SVGSVGElement && !isOnShape(mask, client)) return true;
+  return isBesidePaths(element, client) || isInsideEmptyBorder(element, client);
 }
 
 /** Whether a point is on the area or an outline of a vector layer. */
@@ -41,6 +42,19 @@ function isBesidePaths(element: Element, client: Point): boolean {
     .map((contour) => mapContour(contour, ({ x, y }) => ({ x: a * x + c * y + e, y: b * x + d * y + f })));
   const nearest = nearestOutlinePoint(contours, client);
   return nearest !== null && nearest.distance > REACH_PX;
+}
+
+/** Whether a point is inside an empty frame without a fill, where it covers a text, picture or drawing. */
+function isInsideEmptyBorder(element: Element, { x, y }: Point): boolean {
+  if (!(element instanceof HTMLElement) || !element.matches("[data-node]:empty:not(img)")) return false;
+  const { left, top, right, bottom } = element.getBoundingClientRect();
+  if (Math.min(x - left, right - x, y - top, bottom - y) < REACH_PX) return false;
+  const { backgroundColor, backgroundImage } = getComputedStyle(element);
+  if (backgroundColor !== "rgba(0, 0, 0, 0)" || backgroundImage !== "none") return false;
+  return document.elementsFromPoint(x, y).some((hit) => {
+    const layer = hit.closest("[data-node]");
+    return layer?.matches("img, :not(:empty, :has([data-node]))") && !layer.contains(element);
+  });
 }
 
 /**
