@@ -23,6 +23,7 @@ export function foldFileName(name: string): string {
 }
 
 function foldCharacter(character: string): string {
+  if (character === "ı") return "i"; // The Turkish “I” in lower case. Unicode does not treat it as an accented letter.
   if (character < "\u2010") return character.normalize("NFD").charAt(0);
   if (character >= "\u3000") return character.normalize("NFKC");
   if (character < "\u2018" || character === "\u2212") return "-";

@@ -47,12 +47,13 @@ test("hits in one thread are oldest first; hits across threads are newest first 
   const accents = {
     owner: { name: "Bea" },
     threadId: "t3",
-    title: "İ: o Pão às 8",
+    title: "İ: o Pão às 8, Kapı",
     changedAt: 0,
     isPartial: () => true,
   };
   const found = [{ matchStart: 5, matchLength: 6 }];
   expect(findHits([{ ...accents, messages: () => [] }], "pao as")).toMatchObject(found);
+  expect(findHits([{ ...accents, messages: () => [] }], "KAPI")).toHaveLength(1);
 });
 
 test("words around the end of a link to a file, or beside an amount, are found as the user sees them", () => {
