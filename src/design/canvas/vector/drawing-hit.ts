@@ -46,7 +46,9 @@ function isBesidePaths(element: Element, client: Point): boolean {
 
 /** Whether a point is inside an empty frame without a fill, where it covers a text, picture or drawing. */
 function isInsideEmptyBorder(element: Element, { x, y }: Point): boolean {
-  if (!(element instanceof HTMLElement) || !element.matches("[data-node]:empty:not(img)")) return false;
+  // An empty text that is being edited must keep the caret.
+  const frame = "[data-node]:empty:not(img, [contenteditable])";
+  if (!(element instanceof HTMLElement) || !element.matches(frame)) return false;
   const { left, top, right, bottom } = element.getBoundingClientRect();
   if (Math.min(x - left, right - x, y - top, bottom - y) < REACH_PX) return false;
   const { backgroundColor, backgroundImage } = getComputedStyle(element);
