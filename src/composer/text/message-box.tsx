@@ -49,8 +49,8 @@ export function MessageBox({
   const markedText = useHighlightText(draftId);
   const [isFocused, setFocused] = useState(false);
   const [hasTypedMeanwhile, setTypedMeanwhile] = useState(false);
-  // An approval request disables the field, but not while the user is typing: the rest of the sentence would be lost,
-  // or a new one that replaces it.
+  // An approval request disables the field, but not while the user is typing, because further letters would be lost.
+  // That includes the time after the user has deleted everything to write another message.
   const isWriting = (useDraft(draftId, hasContent) || hasTypedMeanwhile) && isFocused;
   // Order matters: move earlier drafts first, because the user may be typing when the bot gets its first thread.
   useDraftMigration(recipient, draftId);

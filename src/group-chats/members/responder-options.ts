@@ -45,7 +45,7 @@ function responderKey(responder: RoomResponder): string {
   return responder.kind === "member" ? `member:${responder.botId}` : responder.kind;
 }
 
-/** Returns the key of the option in effect. The stored one no longer applies if its lead has left or is archived. */
+/** Returns the key of the current option: the stored one, unless the bot that it names has left or is archived. */
 export function currentResponderKey(group: Group, members: Members): string {
   return responderKey(effectiveResponder(group, members));
 }

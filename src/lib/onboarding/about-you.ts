@@ -101,9 +101,9 @@ export function withoutAnswer(answers: AboutYou, from: AboutYouQuestion): AboutY
 }
 
 /**
- * Updates the about-you block of a bot's soul. Lines about questions without an answer stay, unless they are in
- * `struckOut`: the welcome also appears on each new device, where users rarely answer everything again. Without any
- * answer, the block is removed. Returns undefined if the soul would not change.
+ * Updates the about-you block of a bot's soul. The welcome appears on each new device, where users may skip questions
+ * that they have answered before. The lines about these stay, unless they are in `struckOut`. Without any answer, the
+ * block is removed. Returns undefined if the soul would not change.
  */
 export function withAboutYou(
   soul: string | undefined,

@@ -26,7 +26,7 @@ export function MarkdownLink({ href, dir, children }: MarkdownLinkProps) {
       target="_blank"
       rel="noopener noreferrer"
       dir={dir}
-      // `relative`: see `FileRefLink`.
+      // `relative` puts the link above the icon of a file link right before it, which would otherwise take its clicks.
       className="relative break-words text-accent-text underline decoration-accent-text/40 underline-offset-3 transition-colors [unicode-bidi:isolate] hover:decoration-accent-text"
     >
       {children}

@@ -46,7 +46,7 @@ function isBesidePaths(element: Element, client: Point): boolean {
 
 /** Whether a point is inside an empty frame without a fill, where it covers a text, picture or drawing. */
 function isInsideEmptyBorder(element: Element, { x, y }: Point): boolean {
-  // An empty text that is being edited must keep the caret.
+  // Leave out a text that is being edited. While it is empty, a click in it would select the layer below instead.
   const frame = "[data-node]:empty:not(img, [contenteditable])";
   if (!(element instanceof HTMLElement) || !element.matches(frame)) return false;
   const { left, top, right, bottom } = element.getBoundingClientRect();

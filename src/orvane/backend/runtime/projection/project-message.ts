@@ -69,7 +69,7 @@ export function projectRuntimeMessage(message: KnownMessage, place: MessageConte
   const addLocalRows = (place: string | undefined) => {
     for (const { row, after } of message.localRows) {
       const isDuplicateError = failure !== undefined && row.id.startsWith("err:");
-      // A note about a change of the bot's own setup is added as soon as the command is allowed, before it has run.
+      // Allowing a command that changes the bot's own setup adds a note at once. Hide the note if the command failed.
       const note = row.kind === "activity" ? row.ruleNote : undefined;
       const isVoidNote = note?.kind === "self" && note.detail === failedCommand;
       if (after === place && !isDuplicateError && !isVoidNote) appendRow(row);

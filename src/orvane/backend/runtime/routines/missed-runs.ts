@@ -50,8 +50,8 @@ export async function restoreMissedRuns(bot: BotRecord, trigger: Trigger, shown:
   await forEachConcurrently(threadIds, async (threadId) => {
     const messages = (await readRunMessages({ ...last, threadId }, MESSAGES_MAX)) ?? [];
     const prompts = messages.filter(({ role }) => role === "user");
-    // The prompt of the last known run may be much newer than its start, because the bot was busy in this thread. It
-    // may also have another text, because the user has edited the routine since.
+    // Find the prompt of the last known run by its time. It can be much newer than the run's start, if the bot was busy
+    // in this thread. Its text may differ from the routine's, which the user can have edited since.
     const knownPrompt =
       isPinned && starts.length > 0
         ? prompts.find(({ created }) => Date.parse(created) >= Math.max(...starts) - CLOCK_DIFFERENCE_MAX_MS)

@@ -67,8 +67,8 @@ function continueEdits({ conversation }: LiveThread, history: readonly RuntimeMe
 }
 
 /**
- * Fetches the messages that may have changed since the last fetched history. The others are left out because they may
- * contain megabytes of attached pictures, which would take minutes on a slow connection.
+ * Fetches the messages from the newest known reply on, because earlier ones no longer change. They may contain megabytes
+ * of attached pictures, which would take minutes on a slow connection.
  */
 async function fetchChangedMessages(live: LiveThread, sessionID: string): Promise<readonly RuntimeMessage[]> {
   const { messages, sent } = live.conversation;
