@@ -1,4 +1,4 @@
-import type { Point } from "../../model/geometry";
+import { boxContains, growBox, type Point } from "../../model/geometry";
 import { mapContour, nearestOutlinePoint, pathToAnchors } from "../../model/vector/anchors";
 import { parsePathData } from "../../model/vector/parse-path-data";
 
@@ -11,13 +11,16 @@ const MAX_PATH_DATA = 1000;
 
 /**
  * Whether a point is in the box of a layer where the layer cannot be seen: beside the drawing of a vector layer, outside
- * the mask, or inside an empty border. Without this check, the box of a diagonal arrow would cover the layers on both
- * sides of the arrow, the box of a round photo those at its corners, and the border of a certificate all of its texts.
+ * the mask, or inside a border. Without this check, the box of a diagonal arrow would cover the layers on both sides of
+ * the arrow, the box of a round photo those at its corners, and the border of a certificate all layers in it.
  */
 export function isBesideDrawing(element: Element, client: Point): boolean {
+  return isBesideShape(element, client) || isInsideBorder(element, client);
+}
+
+function isBesideShape(element: Element, client: Point): boolean {
   const mask = element.closest("[data-mask-group]")?.previousElementSibling;
-  if (mask instanceof SVGSVGElement && !isOnShape(mask, client)) return true;
-  return isBesidePaths(element, client) || isInsideEmptyBorder(element, client);
+  return (mask instanceof SVGSVGElement && !isOnShape(mask, client)) || isBesidePaths(element, client);
 }
 
 /** Whether a point is on the area or an outline of a vector layer. */
@@ -44,19 +47,39 @@ function isBesidePaths(element: Element, client: Point): boolean {
   return nearest !== null && nearest.distance > REACH_PX;
 }
 
-/** Whether a point is inside an empty frame without a fill, where it covers a text, picture or drawing. */
-function isInsideEmptyBorder(element: Element, { x, y }: Point): boolean {
+/**
+ * Whether a point is inside a frame without a fill, and another layer can be seen there below the frame. A frame with
+ * layers but no border is left out: a press between the layers of a row selects the row.
+ */
+function isInsideBorder(element: Element, client: Point): boolean {
   // Leave out a text that is being edited. While it is empty, a click in it would select the layer below instead.
-  const frame = "[data-node]:empty:not(img, [contenteditable])";
-  if (!(element instanceof HTMLElement) || !element.matches(frame)) return false;
-  const { left, top, right, bottom } = element.getBoundingClientRect();
-  if (Math.min(x - left, right - x, y - top, bottom - y) < REACH_PX) return false;
-  const { backgroundColor, backgroundImage } = getComputedStyle(element);
-  if (backgroundColor !== "rgba(0, 0, 0, 0)" || backgroundImage !== "none") return false;
-  return document.elementsFromPoint(x, y).some((hit) => {
+  const frame = "[data-node]:is(:empty, :has([data-node])):not([contenteditable])";
+  if (!(element instanceof HTMLElement) || !element.matches(frame) || hasFill(element)) return false;
+  const isEmpty = element.matches(":empty");
+  if (!isEmpty && element.clientTop === 0) return false;
+  const { x, y } = client;
+  const box = element.getBoundingClientRect();
+  const reach = Math.max(REACH_PX, (element.clientTop * box.width) / element.offsetWidth);
+  if (Math.min(x - box.left, box.right - x, y - box.top, box.bottom - y) < reach) return false;
+
+  const hits = document.elementsFromPoint(x, y);
+  for (const hit of hits.slice(hits.indexOf(element) + 1)) {
+    if (isBesideShape(hit, client)) continue;
     const layer = hit.closest("[data-node]");
-    return layer?.matches("img, :not(:empty, :has([data-node]))") && !layer.contains(element);
-  });
+    if (layer && !layer.contains(element)) {
+      const isContent = layer.matches("img, :not(:empty, :has([data-node]))");
+      // The photo below a button is the button's background, but a border without layers can be drawn on a photo.
+      const isBackground = !(isEmpty && isContent) && boxContains(growBox(layer.getBoundingClientRect(), 1), box);
+      if (!isBackground && (isContent || hasFill(layer) || layer.clientTop > 0)) return true;
+    }
+    if (hasFill(hit)) return false; // It hides everything below it.
+  }
+  return false;
+}
+
+function hasFill(element: Element): boolean {
+  const { backgroundColor, backgroundImage } = getComputedStyle(element);
+  return element.matches("img") || backgroundColor !== "rgba(0, 0, 0, 0)" || backgroundImage !== "none";
 }
 
 /**
