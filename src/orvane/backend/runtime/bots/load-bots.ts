@@ -3,7 +3,7 @@ import { reasonOf } from "@shared/errors/reason";
 import { identityRestored, refreshAccounts } from "@/lib/session/identity";
 import { HttpError } from "../../router/responses";
 import { forEachConcurrently } from "../for-each-concurrently";
-import { isHistoryStale, loadThreadHistory } from "../history/thread-history";
+import { refreshThreadHistory } from "../history/thread-history";
 import { loadBotAgent } from "./agent";
 import { restoreBootCache, scheduleBootCacheSave } from "./boot-cache";
 import { emitBotFrame, notifyBotRemoved, notifySessionsLoaded } from "./bot-events";
@@ -145,7 +145,7 @@ function refreshCachedBots(tries = 0): void {
 /** Loads the messages of the bot's active thread if they may be stale. */
 export async function loadCurrentThread(bot: BotRecord): Promise<void> {
   const { activeThreadId } = bot;
-  if (activeThreadId && isHistoryStale(bot, activeThreadId)) await loadThreadHistory(bot, activeThreadId);
+  if (activeThreadId) await refreshThreadHistory(bot, activeThreadId);
 }
 
 async function loadThreadList(bot: BotRecord): Promise<void> {

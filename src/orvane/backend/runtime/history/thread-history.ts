@@ -30,6 +30,21 @@ export async function loadThreadHistory(bot: BotRecord, threadId: string): Promi
   return rowsOf(bot, threadId);
 }
 
+/**
+ * The running load of the thread's history, if any. Wait for it instead of fetching the same messages again: with many
+ * attached photos, each download takes long.
+ */
+export function runningHistoryLoad(bot: BotRecord, threadId: string): Promise<void> | undefined {
+  return loadsByBot.get(bot)?.get(threadId)?.running;
+}
+
+/** Loads the thread's history if it is missing or may be stale, and returns whether it was. */
+export async function refreshThreadHistory(bot: BotRecord, threadId: string): Promise<boolean> {
+  if (!isHistoryStale(bot, threadId)) return false;
+  await (runningHistoryLoad(bot, threadId) ?? loadThreadHistory(bot, threadId));
+  return true;
+}
+
 /** Whether the thread's rows are missing or may be stale. */
 export function isHistoryStale(bot: BotRecord, threadId: string): boolean {
   if (bot.live.has(threadId)) return false;

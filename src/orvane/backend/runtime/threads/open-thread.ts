@@ -1,7 +1,7 @@
 import { ignored } from "@shared/errors/ignored";
 import { emitBotFrame } from "../bots/bot-events";
 import { type BotRecord, findSession } from "../bots/bot-record";
-import { isHistoryStale, loadThreadHistory } from "../history/thread-history";
+import { refreshThreadHistory } from "../history/thread-history";
 import { readComputerStatus } from "../turns/computer/wake-computer";
 import { openLiveThread, resumeLiveStream } from "../turns/live-stream";
 
@@ -21,9 +21,7 @@ export async function openThreadWithoutWaking(bot: BotRecord, threadId: string):
   else resumeLiveStream(threadId); // this loads what other devices have added
 }
 
-/** Loads the history if it is missing or stale. Returns whether a load was needed. */
-export async function loadThreadIfStale(bot: BotRecord, threadId: string): Promise<boolean> {
-  if (!isHistoryStale(bot, threadId)) return false;
-  await loadThreadHistory(bot, threadId).catch(ignored("the thread shows the reason"));
-  return true;
+/** Like `refreshThreadHistory`, but never rejects. */
+export function loadThreadIfStale(bot: BotRecord, threadId: string): Promise<boolean> {
+  return refreshThreadHistory(bot, threadId).catch(ignored("the thread shows the reason", true));
 }

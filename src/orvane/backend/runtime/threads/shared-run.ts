@@ -8,6 +8,11 @@ export class SharedRun {
     this.#work = work;
   }
 
+  /** The current run, if any. */
+  get running(): Promise<void> | undefined {
+    return this.#running;
+  }
+
   run(): Promise<void> {
     if (!this.#running) return this.#start();
     const start = () => {

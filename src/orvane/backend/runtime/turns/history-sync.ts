@@ -2,7 +2,7 @@ import { ignored } from "@shared/errors/ignored";
 import type { RuntimeMessage } from "@shared/runtime/messages";
 import { keepInput, messageEditId } from "@/lib/drafts/kept-input";
 import { MAX_LISTED_MESSAGES } from "@/orvane/sdk/runtime/runtime-client";
-import { withMissedMessages } from "../history/thread-history";
+import { runningHistoryLoad, withMissedMessages } from "../history/thread-history";
 import { getLiveRecord, type LiveThread, mergeHistory } from "../threads/live-threads";
 import { SharedRun } from "../threads/shared-run";
 import { ensureRuntimeReady } from "./computer/ready-runtime";
@@ -40,6 +40,8 @@ export function scheduleLiveRefresh(live: LiveThread): void {
 
 async function fetchAndMergeHistory(live: LiveThread): Promise<void> {
   const { opencodeSessionId: sessionID } = await ensureRuntimeReady(live);
+  const loading = live.syncedUpTo === undefined ? runningHistoryLoad(live.bot, live.threadId) : undefined;
+  await loading?.catch(ignored("the runtime has the messages, too"));
   const history = await fetchChangedMessages(live, sessionID);
   const complete = await withMissedMessages(live, history);
   if (getLiveRecord(live.threadId) !== live) return;

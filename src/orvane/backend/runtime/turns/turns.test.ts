@@ -12,6 +12,7 @@ import { saveThreadPreference } from "../preferences/thread-preferences";
 import { serializeBot } from "../serialize/serialize-bot";
 import { startFakeComputer } from "../this-pc/fake-computer";
 import { getLiveRecord, liveRecordFor } from "../threads/live-threads";
+import { loadThreadIfStale } from "../threads/open-thread";
 import { uploadCache } from "../uploads/upload-cache";
 import { controlComputer } from "./computer/control-computer";
 import { closeLiveThread, openLiveThread, suspendLiveStream } from "./live-stream";
@@ -1023,19 +1024,50 @@ test("polls and reconnections fetch only the newest reply, and all messages that
   expect(agent.rows.slice(-10)).toEqual(["three!", ...missed].map((text) => `Ada: ${text}`));
 });
 
-test("a message sent after a reload fetches no messages that the saved history contains", async () => {
+test("a message sent while the history loads after a reload waits for it, and no message is fetched twice", async () => {
   for (const text of ["one", "two", "three"]) await exchangeMessages(text, `${text}!`);
   closeLiveThread(agent.threadId);
   agent.bot.live.clear();
-  agent.intercept = (request) =>
-    request === "GET transcript"
-      ? Response.json({ available: true, source: "mirror", messages: agent.messages })
-      : undefined;
-  await loadThreadHistory(agent.bot, agent.threadId);
+  agent.bot.readAt.set(agent.threadId, "earlier");
+  const saved = { available: true, source: "mirror", messages: [...agent.messages] };
+  let loads = 0;
+  agent.intercept = (request, query) => {
+    if (request !== "GET transcript" || query.get("limit") === "1") return undefined;
+    loads += 1;
+    return new Promise((resolve) => setTimeout(() => resolve(Response.json(saved)), 1000));
+  };
   agent.listed.length = 0;
-  await exchangeMessages("four", "four!");
+  void loadThreadHistory(agent.bot, agent.threadId);
+  void loadThreadIfStale(agent.bot, agent.threadId);
+  sendText("four");
+  await advanceTime(5000);
+  expect(loads).toBe(1);
   expect(agent.listed[0]).toEqual(["three!"]);
-  expect(agent.rows.slice(-2)).toEqual(["you: four", "Ada: four!"]);
+  expect(agent.rows.slice(-2)).toEqual(["Ada: three!", "you: four"]);
+});
+
+test("a message sent after a reload does not wait for a history that loads slowly", async () => {
+  await exchangeMessages("one", "1");
+  closeLiveThread(agent.threadId);
+  agent.bot.live.clear();
+  agent.frames.length = 0;
+  agent.intercept = (request, query) => {
+    if (request !== "GET messages" || query.get("limit") !== "200") return undefined;
+    const outdated = Response.json([...agent.messages]);
+    return new Promise((resolve) => setTimeout(() => resolve(outdated), 90_000));
+  };
+  sendText("two");
+  await advanceTime(5000);
+  expect(prompts()).toBe(2);
+  agent.writeReply("2", "2");
+  agent.emitIdle();
+  await advanceTime(60_000);
+  expect(agent.rows).toEqual(["you: one", "Ada: 1", "you: two"]);
+  expect(agent.turns).toEqual(["started"]);
+  await advanceTime(40_000);
+  expect(agent.rows).toEqual(["you: one", "Ada: 1", "you: two", "Ada: 2"]);
+  expect(agent.turns).toEqual(["started", "completed"]);
+  expect(prompts()).toBe(2);
 });
 
 test("a first message whose events were lost stays above its reply", async () => {

@@ -25,6 +25,11 @@ export interface MessageContent {
 
 const WAKE_RETRY_DEADLINE_MS = 150_000;
 const WAKE_RETRY_PAUSE_MS = 3000;
+/**
+ * How long a new message waits for the thread's history. With many photos, the history can take minutes to load on a
+ * slow connection, and the user may close the app before.
+ */
+const HISTORY_WAIT_MS = 3000;
 /** A gateway error that arrives within this time proves that the message was not forwarded to the agent. */
 const EARLY_MS = 20_000;
 
@@ -114,14 +119,18 @@ export function isPending({ conversation }: LiveThread, send: SendTracker): bool
   return conversation.sent.some(({ row }) => row.id === send.rowId);
 }
 
-/** Wakes the computer and subscribes to its agent. Retries while the connection or the computer is down. */
-export async function connectToAgent(live: LiveThread, send: SendTracker): Promise<void> {
+/**
+ * Wakes the computer and subscribes to its agent. Retries while the connection or the computer is down. With `isNew`,
+ * it does not wait for a history that loads slowly. The subscription then follows in the background.
+ */
+export async function connectToAgent(live: LiveThread, send: SendTracker, { isNew = false } = {}): Promise<void> {
   const deadline = Date.now() + WAKE_RETRY_DEADLINE_MS;
   for (;;) {
     await wakeThreadComputer(live.bot, live.threadId);
     send.signal.throwIfAborted(); // If the computer was stopped meanwhile, opening the thread would start it again.
     try {
-      await openLiveThread(live.bot, live.threadId);
+      const opening = openLiveThread(live.bot, live.threadId);
+      await (isNew ? Promise.race([opening, pause(HISTORY_WAIT_MS, send.signal)]) : opening);
       return;
     } catch (error) {
       if (!isUnreachable(error) || Date.now() > deadline) throw error;

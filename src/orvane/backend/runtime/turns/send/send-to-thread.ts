@@ -111,7 +111,7 @@ async function deliverIfMissing(live: LiveThread, text: string, send: SendTracke
 
 async function deliverMessage(live: LiveThread, text: string, send: SendTracker, isResumed = false): Promise<void> {
   const { bot, threadId } = live;
-  const message = await abortable(prepareMessage(live, text, send), send.signal);
+  const message = await abortable(prepareMessage(live, text, send, !isResumed), send.signal);
   // A resumed message may have arrived before. After a long time offline, this is known only once the thread is
   // connected again.
   if (!isResumed || isPending(live, send)) await promptWithWakeRetry(live, message, send);
@@ -134,13 +134,18 @@ function attachmentCountText(text: string): string {
  * Wakes the computer, uploads the attachments and builds the prompt. Resolves once earlier sends in the thread have
  * settled, and rejects if one of them could not reach the agent.
  */
-async function prepareMessage(live: LiveThread, text: string, send: SendTracker): Promise<MessageContent> {
+async function prepareMessage(
+  live: LiveThread,
+  text: string,
+  send: SendTracker,
+  isNew: boolean,
+): Promise<MessageContent> {
   await restoreUnsentUploads(text);
   const describing = mediaDescriptionsBlock(text).catch(ignored("the agent can read the files instead"));
   const shared = flushClientState(); // other devices resolve this thread's approvals too, so they need current settings
   const place = await preparePlaceNote(live, text, send);
   checkBeforeWake(live);
-  await connectToAgent(live, send);
+  await connectToAgent(live, send, { isNew });
   send.signal.throwIfAborted();
   await checkBeforePrompt(live);
   const images = await uploadMessageAttachments(live, text);

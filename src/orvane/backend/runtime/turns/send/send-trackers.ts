@@ -1,5 +1,5 @@
 import { confirmPageCloseDuring } from "@/lib/local-api/confirm-leaving";
-import type { LiveThread } from "../../threads/live-threads";
+import { getLiveRecord, type LiveThread } from "../../threads/live-threads";
 import { holdSendLock } from "./other-tabs";
 
 /** Tracks one outgoing message. The sender must finish with `markDelivered` or `giveUp`. */
@@ -35,6 +35,8 @@ interface TrackedSend {
 
 /** The longest expected delay between a prompt's response and the event that echoes the message. */
 const ECHO_TIMEOUT_MS = 5000;
+/** The same for a thread without an event stream. The echo then arrives with the history, which can load for minutes. */
+const LISTED_ECHO_TIMEOUT_MS = 10 * 60_000;
 
 /** The time after which closing the page needs a confirmation. Most messages are delivered sooner. */
 const CONFIRM_CLOSE_AFTER_MS = 1000;
@@ -115,5 +117,6 @@ export function isMessageInFlight({ threadId, conversation }: LiveThread): boole
 /** The thread's sends, without those delivered so long ago that their echo should have arrived. */
 function sendsOf(threadId: string): readonly TrackedSend[] {
   const now = Date.now();
-  return (sends.get(threadId) ?? []).filter(({ deliveredAt = now }) => now - deliveredAt < ECHO_TIMEOUT_MS);
+  const timeout = getLiveRecord(threadId)?.stream ? ECHO_TIMEOUT_MS : LISTED_ECHO_TIMEOUT_MS;
+  return (sends.get(threadId) ?? []).filter(({ deliveredAt = now }) => now - deliveredAt < timeout);
 }
