@@ -45,6 +45,20 @@ test.each([
   expect(bot.activeThreadId).toBe(each.other);
 });
 
+test("a thread with cached rows opens although its history loads slowly", async () => {
+  vi.spyOn(console, "info").mockReturnValue();
+  bot.sessions = [{ session_id: "old", updated_at: "later" }];
+  setBots([bot]);
+  bot.messages.set("old", [{ id: "old:m1:text", role: "user", kind: "text", text: "Three photos", at: 1 }]);
+  startFakePlatform({
+    "GET /projects/b/sessions/old/transcript?shape=sync&history=true&limit=200": () => new Promise(() => {}),
+  });
+  const response = await dispatchLocalRoute(
+    new Request("http://localhost/api/bots/b/tasks/old?messages=200", { method: "POST", body: "{}" }),
+  );
+  expect(await response?.json()).toMatchObject({ bot: { threadId: "old", messages: [{ text: "Three photos" }] } });
+});
+
 test("what the user types in a thread while it is being deleted goes to the next thread", async () => {
   for (const level of ["info", "warn"] as const) vi.spyOn(console, level).mockReturnValue();
   bot.sessions = [{ session_id: "old" }, { session_id: "next" }];

@@ -2,6 +2,7 @@ import { ignored } from "@shared/errors/ignored";
 import { botDraftId } from "@/lib/drafts/draft";
 import { draftRevision } from "@/lib/drafts/drafts";
 import { moveDeletedDraft } from "@/lib/drafts/move-draft";
+import { pause } from "@/orvane/sdk/abortable";
 import { HttpError, jsonResponse } from "../router/responses";
 import { registerDelete, registerPost } from "../router/router";
 import { loadBotAgent } from "../runtime/bots/agent";
@@ -15,6 +16,12 @@ import { forgetThreadPreferences, saveThreadPreference } from "../runtime/prefer
 import { serializeBot } from "../runtime/serialize/serialize-bot";
 import { loadThreadIfStale, openThread } from "../runtime/threads/open-thread";
 import { changedBotResponse } from "./changed-bot";
+
+/**
+ * How long a thread whose rows are cached waits for newer ones before it is shown. With many photos, the history can take
+ * minutes to load on a slow connection. The newer rows then arrive as frames.
+ */
+const HISTORY_WAIT_MS = 1000;
 
 /** Routes to create, open and delete threads. The URL paths call them "tasks". */
 export function registerThreadRoutes(): void {
@@ -33,7 +40,8 @@ export function registerThreadRoutes(): void {
     const bot = await loadBot(params.id);
     if (!findSession(bot, params.threadId)) throw new HttpError("No such thread", 404);
     bot.activeThreadId = params.threadId;
-    await openThread(bot, params.threadId);
+    const opening = openThread(bot, params.threadId);
+    await (bot.messages.has(params.threadId) ? Promise.race([opening, pause(HISTORY_WAIT_MS)]) : opening);
     return threadResponse(bot, params.threadId);
   });
 
