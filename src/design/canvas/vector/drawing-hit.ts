@@ -18,7 +18,8 @@ export function isBesideDrawing(element: Element, client: Point): boolean {
   return isBesideShape(element, client) || isInsideBorder(element, client);
 }
 
-function isBesideShape(element: Element, client: Point): boolean {
+/** Like `isBesideDrawing`, but the inside of a border counts as part of the layer. */
+export function isBesideShape(element: Element, client: Point): boolean {
   const mask = element.closest("[data-mask-group]")?.previousElementSibling;
   return (mask instanceof SVGSVGElement && !isOnShape(mask, client)) || isBesidePaths(element, client);
 }
