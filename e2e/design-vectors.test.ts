@@ -202,6 +202,11 @@ test("a press inside a border selects the layer that can be seen there, and the 
     ...{ id: "photo", name: "photo", type: "image" as const, src: PLACEHOLDER_IMAGE },
     style: placed(400, 40, 200, 160),
   };
+  const ring = {
+    ...{ id: "ring", name: "ring", type: "vector" as const, viewBox: "0 0 120 120" },
+    paths: [{ d: "M0 60A60 60 0 1 1 120 60A60 60 0 1 1 0 60Z", stroke: "#000000", strokeWidth: 2 }],
+    style: { ...placed(120, 340, 120, 120), "background-color": "transparent" },
+  };
   const layers = [
     frame("badge", placed(200, 100, 40, 40)),
     line,
@@ -209,6 +214,8 @@ test("a press inside a border selects the layer that can be seen there, and the 
     photo,
     frame("button", { ...placed(420, 80, 160, 60), ...outline }, [words("label")]),
     frame("new-button", { ...placed(420, 150, 160, 40), ...outline }),
+    { ...words("monogram"), name: "monogram", style: placed(140, 388, 80, 24) },
+    ring,
     frame("hidden", placed(500, 340, 20, 20)),
     frame("card", placed(400, 300, 200, 200), [
       frame("row", { ...placed(20, 20, 160, 60), ...outline }, [words("cell")]),
@@ -222,6 +229,8 @@ test("a press inside a border selects the layer that can be seen there, and the 
     [100, 250, "border"], // in the box of the line, but beside it
     [500, 110, "button"], // on the photo that is its background
     [510, 350, "row"], // above a layer that the card hides
+    [180, 400, "monogram"],
+    [180, 360, "ring"], // where nothing is below it
     [500, 170, "photo"],
   ] as const) {
     await clickBoard(page, x, y);
