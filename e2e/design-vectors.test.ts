@@ -198,19 +198,30 @@ test("a press inside a border selects the layer that can be seen there, and the 
     paths: [{ d: "M0 0 L200 200", stroke: "#000000", strokeWidth: 2 }],
     style: { ...placed(80, 80, 200, 200), "background-color": "transparent" },
   };
-  const photo = { id: "photo", type: "image" as const, src: PLACEHOLDER_IMAGE, style: placed(400, 40, 200, 160) };
+  const photo = {
+    ...{ id: "photo", name: "photo", type: "image" as const, src: PLACEHOLDER_IMAGE },
+    style: placed(400, 40, 200, 160),
+  };
+  const ring = {
+    ...{ id: "ring", name: "ring", type: "vector" as const, viewBox: "0 0 120 120" },
+    paths: [{ d: "M0 60A60 60 0 1 1 120 60A60 60 0 1 1 0 60Z", stroke: "#000000", strokeWidth: 2 }],
+    style: { ...placed(120, 340, 120, 120), "background-color": "transparent" },
+  };
   const layers = [
     frame("badge", placed(200, 100, 40, 40)),
     line,
     frame("border", { ...placed(60, 60, 260, 240), ...outline }, [words("title")]),
     photo,
     frame("button", { ...placed(420, 80, 160, 60), ...outline }, [words("label")]),
+    frame("new-button", { ...placed(420, 150, 160, 40), ...outline }),
+    { ...words("monogram"), name: "monogram", style: placed(140, 388, 80, 24) },
+    ring,
     frame("hidden", placed(500, 340, 20, 20)),
     frame("card", placed(400, 300, 200, 200), [
       frame("row", { ...placed(20, 20, 160, 60), ...outline }, [words("cell")]),
     ]),
   ];
-  await window.openDesign([{ id: "home", tree: { children: layers } }]);
+  const files = await window.openDesign([{ id: "home", tree: { children: layers } }]);
   await showAtZoom(page, layer(page, "root"), 1);
   for (const [x, y, name] of [
     [220, 120, "badge"],
@@ -218,10 +229,20 @@ test("a press inside a border selects the layer that can be seen there, and the 
     [100, 250, "border"], // in the box of the line, but beside it
     [500, 110, "button"], // on the photo that is its background
     [510, 350, "row"], // above a layer that the card hides
+    [180, 400, "monogram"],
+    [180, 360, "ring"], // where nothing is below it
+    [500, 170, "photo"],
   ] as const) {
     await clickBoard(page, x, y);
     await page.getByRole("treeitem", { name, selected: true }).waitFor();
   }
+
+  // A new label belongs to the button, although a click there selects the photo below.
+  await page.keyboard.press("t");
+  await clickBoard(page, 500, 170);
+  await page.keyboard.type("Book");
+  await page.keyboard.press("Escape");
+  await expect.poll(() => savedLayer(files, "new-button")?.children?.[0]?.text).toBe("Book");
 });
 
 test("a circle is subtracted from a square, and the result masks a picture that can still be clicked", async () => {

@@ -242,13 +242,15 @@ test("refuses what cannot be deployed, and says why", async () => {
   expect((await call("POST", "/archives/from-session", { ...archive, session_id: "theirs" })).status).toBe(404);
 });
 
-test("a bot's folders with the same last name become separate sites, and each replaces only its own", async () => {
+test("a bot's folders with the same last name or without Latin letters become separate sites, and each replaces only its own", async () => {
+  const sites = { "blog/dist": "dist", "shop/dist": "shop-dist", 課程: "site", 講義: "site-2", 實驗室: "site-3" };
   for (const text of ["one", "two"]) {
-    for (const name of ["blog", "shop"]) {
-      await thread.files.write(`${name}/dist/index.html`, `${name} ${text}`);
-      await deployments.deployFolder("p", thread.id, `./${name}/dist/`);
+    for (const folder of Object.keys(sites)) {
+      await thread.files.write(`${folder}/index.html`, `${folder} ${text}`);
+      await deployments.deployFolder("p", thread.id, `./${folder}/`);
     }
   }
-  expect(await fetchDeployedPage("dist")).toBe("200 blog two");
-  expect(await fetchDeployedPage("shop-dist")).toBe("200 shop two");
+  for (const [folder, slug] of Object.entries(sites)) {
+    expect(await fetchDeployedPage(slug)).toBe(`200 ${folder} two`);
+  }
 });

@@ -23,10 +23,20 @@ export function appSlugFromPath(path: string): string {
  * app, returns a different one, so that the deployment does not replace the other site.
  */
 export function slugForFolder(path: string, apps: readonly { readonly slug: string; readonly name: string }[]): string {
-  const slug = appSlugFromPath(path);
-  const { name = path } = apps.find((app) => app.slug === slug) ?? {};
+  const first = appSlugFromPath(path);
   // By default, an app's name is the path of its folder. If somebody has renamed the app, its folder is unknown.
-  const isOfOtherFolder = name !== path && (name + path).includes("/") && appSlugFromPath(name) === slug;
-  if (!isOfOtherFolder) return slug;
-  return path.includes("/") ? appSlugFromPath(path.replaceAll("/", "-")) : `${slug}-2`;
+  const isOfOtherFolder = (name: string) =>
+    appSlugFromPath(name) === first && ((name + path).includes("/") || lettersOf(name) !== lettersOf(path));
+  const isTaken = (slug: string) =>
+    apps.some((app) => app.slug === slug && app.name !== path && isOfOtherFolder(app.name));
+  if (!isTaken(first)) return first;
+  const longer = appSlugFromPath(path.replaceAll("/", "-"));
+  let slug = longer;
+  for (let number = 2; isTaken(slug); number += 1) slug = `${longer}-${number}`;
+  return slug;
+}
+
+/** A name's letters and digits. Names in other scripts than Latin can differ in them but have the same slug. */
+function lettersOf(name: string): string {
+  return name.toLowerCase().replace(/[^\p{L}\p{M}\p{N}]+/gu, "");
 }

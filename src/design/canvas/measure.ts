@@ -20,7 +20,7 @@ import {
 } from "../model/geometry";
 import { toDegrees } from "../model/rotation";
 import { type CanvasViewport, toPageBox } from "../model/viewport";
-import { isBesideDrawing } from "./vector/drawing-hit";
+import { isBesideDrawing, isBesideShape } from "./vector/drawing-hit";
 
 const CANVAS = "[data-design-canvas]";
 const BOARD = "[data-design-artboard]";
@@ -93,11 +93,16 @@ export function targetAt(element: Element): CanvasTarget | null {
   return board ? { board, leaf: element.closest(LAYER)?.getAttribute("data-node") ?? null } : null;
 }
 
-/** Returns the board and layer at a point of the window, ignoring the overlays above them. */
-export function targetAtPoint(client: Point): CanvasTarget | null {
+/**
+ * Returns the board and layer at a point of the window, ignoring the overlays above them. With `isForNewLayer`, a frame
+ * without a fill counts also where another layer can be seen through it: the label of a button on a photo belongs to
+ * the button.
+ */
+export function targetAtPoint(client: Point, isForNewLayer = false): CanvasTarget | null {
+  const isBeside = isForNewLayer ? isBesideShape : isBesideDrawing;
   const element = document
     .elementsFromPoint(client.x, client.y)
-    .find((hit) => hit.closest(`${CANVAS} ${BOARD}`) && !isBesideDrawing(hit, client));
+    .find((hit) => hit.closest(`${CANVAS} ${BOARD}`) && !isBeside(hit, client));
   return element ? targetAt(element) : null;
 }
 

@@ -16,7 +16,7 @@ export function dropFiles(session: DesignSession, event: DragEvent): void {
   if (files.length === 0) return;
   event.preventDefault();
   const client = { x: event.clientX, y: event.clientY };
-  const target = targetAtPoint(client);
+  const target = targetAtPoint(client, true);
   const tree = boardTree(session, target?.board);
   const frame = target && tree && containerFrameOf(tree, target.leaf);
   const element = target && frame && findLayerElement(target.board, frame.id);

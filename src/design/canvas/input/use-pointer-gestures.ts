@@ -64,7 +64,8 @@ function createPress(canvas: Canvas, event: PointerEvent): Press | null {
   if (event.button !== PRIMARY_BUTTON && !isMiddleButton) return null;
   if (!(event.target instanceof Element) || isInTextEditor(event)) return null;
   const pointer = createPointer(canvas, event);
-  return { ...pointer, isMiddleButton, element: event.target, target: targetAtPoint(pointer.client) };
+  const target = targetAtPoint(pointer.client, canvas.editor.get().tool !== "select");
+  return { ...pointer, isMiddleButton, element: event.target, target };
 }
 
 function createPointer(canvas: Canvas, event: PointerEvent): Pointer {

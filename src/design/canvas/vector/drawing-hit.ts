@@ -18,19 +18,21 @@ export function isBesideDrawing(element: Element, client: Point): boolean {
   return isBesideShape(element, client) || isInsideBorder(element, client);
 }
 
-function isBesideShape(element: Element, client: Point): boolean {
+/** Like `isBesideDrawing`, but the inside of a border counts as part of the layer. */
+export function isBesideShape(element: Element, client: Point): boolean {
   const mask = element.closest("[data-mask-group]")?.previousElementSibling;
   return (mask instanceof SVGSVGElement && !isOnShape(mask, client)) || isBesidePaths(element, client);
 }
 
-/** Whether a point is on the area or an outline of a vector layer. */
-export function isOnShape(drawing: SVGSVGElement, client: Point): boolean {
+/** Whether a point is on the area or an outline of a vector layer. With `isPainted`, areas without a fill don't count. */
+export function isOnShape(drawing: SVGSVGElement, client: Point, isPainted = false): boolean {
   const point = DOMPoint.fromPoint(client).matrixTransform(drawing.getScreenCTM()?.inverse());
   const paths = Array.from(drawing.querySelectorAll("path"));
-  return paths.some((path) => path.isPointInFill(point) || path.isPointInStroke(point));
+  const hasArea = (path: SVGPathElement) => !isPainted || path.style.fill !== "none";
+  return paths.some((path) => (hasArea(path) && path.isPointInFill(point)) || path.isPointInStroke(point));
 }
 
-function isBesidePaths(element: Element, client: Point): boolean {
+function isBesidePaths(element: Element, client: Point, isPainted = false): boolean {
   // The target of a press on a painted path is the path itself.
   if (!(element instanceof SVGSVGElement)) return false;
   const { width, height } = element.getBoundingClientRect();
@@ -38,7 +40,7 @@ function isBesidePaths(element: Element, client: Point): boolean {
   if (!toClient || Math.max(width, height) < MIN_SIZE_PX) return false;
 
   const data = Array.from(element.querySelectorAll("path"), (path) => path.getAttribute("d") ?? "");
-  if (data.join("").length > MAX_PATH_DATA || isOnShape(element, client)) return false;
+  if (data.join("").length > MAX_PATH_DATA || isOnShape(element, client, isPainted)) return false;
   const { a, b, c, d, e, f } = toClient;
   const contours = data
     .flatMap((text) => pathToAnchors(parsePathData(text)))
@@ -48,20 +50,15 @@ function isBesidePaths(element: Element, client: Point): boolean {
 }
 
 /**
- * Whether a point is inside a frame without a fill, and another layer can be seen there below the frame. A frame with
- * layers but no border is left out: a press between the layers of a row selects the row.
+ * Whether a point is inside a frame or drawing without a fill, such as the ring around a monogram, and another layer can
+ * be seen there below it. A frame with layers but no border is left out: a press between the layers of a row selects
+ * the row.
  */
 function isInsideBorder(element: Element, client: Point): boolean {
-  // Leave out a text that is being edited. While it is empty, a click in it would select the layer below instead.
-  const frame = "[data-node]:is(:empty, :has([data-node])):not([contenteditable])";
-  if (!(element instanceof HTMLElement) || !element.matches(frame) || hasFill(element)) return false;
-  const isEmpty = element.matches(":empty");
-  if (!isEmpty && element.clientTop === 0) return false;
+  if (!isInsideFrame(element, client) && !isBesidePaths(element, client, true)) return false;
   const { x, y } = client;
+  const isEmpty = element.matches(":empty");
   const box = element.getBoundingClientRect();
-  const reach = Math.max(REACH_PX, (element.clientTop * box.width) / element.offsetWidth);
-  if (Math.min(x - box.left, box.right - x, y - box.top, box.bottom - y) < reach) return false;
-
   const hits = document.elementsFromPoint(x, y);
   for (const hit of hits.slice(hits.indexOf(element) + 1)) {
     if (isBesideShape(hit, client)) continue;
@@ -75,6 +72,17 @@ function isInsideBorder(element: Element, client: Point): boolean {
     if (hasFill(hit)) return false; // It hides everything below it.
   }
   return false;
+}
+
+/** Whether a point is inside the border of a frame without a fill. */
+function isInsideFrame(element: Element, { x, y }: Point): boolean {
+  // Leave out a text that is being edited. While it is empty, a click in it would select the layer below instead.
+  const frame = "[data-node]:is(:empty, :has([data-node])):not([contenteditable])";
+  if (!(element instanceof HTMLElement) || !element.matches(frame) || hasFill(element)) return false;
+  if (!element.matches(":empty") && element.clientTop === 0) return false;
+  const box = element.getBoundingClientRect();
+  const reach = Math.max(REACH_PX, (element.clientTop * box.width) / element.offsetWidth);
+  return Math.min(x - box.left, box.right - x, y - box.top, box.bottom - y) >= reach;
 }
 
 function hasFill(element: Element): boolean {
