@@ -4,6 +4,7 @@ import { expectAccessible } from "./accessibility";
 import { type RunningApp, startApp } from "./app";
 import { makeBotSay, messageText, sendMessage, setUpBot, stopButton, waitUntilIdle } from "./conversation";
 import { goBack, phoneScreen } from "./phone";
+import { restingBox } from "./resting-box";
 
 const RICH_MARKDOWN = [
   "## Totals",
@@ -158,6 +159,21 @@ test("a copied conversation has the whole text of a folded message, and no empty
   const copied = await page.evaluate(() => navigator.clipboard.readText());
   expect(copied).toMatch(/long end.*☑ Tea\n☐ Milk\n\nlong/s);
   expect(await page.getByText("Only part of this conversation was copied.").count()).toBe(0);
+});
+
+test("in a contrast theme, the accents of a formula do not hide its letters", async () => {
+  await setUpBot(app, page, "Noor");
+  await sendMessage(page, "say: The mean is $\\bar{x}$");
+  const letter = page.getByRole("log").locator(".katex-html .mathnormal").last();
+  await letter.waitFor();
+  await waitUntilIdle(page);
+  await page.emulateMedia({ forcedColors: "active" });
+  const { x, y, width, height } = await restingBox(letter);
+  const clip = { x: x + width / 2, y, width: width / 2, height };
+  const picture = await page.screenshot({ clip });
+  await letter.evaluate((element) => element.style.setProperty("visibility", "hidden"));
+  expect(picture.equals(await page.screenshot({ clip }))).toBe(false);
+  await page.emulateMedia({ forcedColors: null });
 });
 
 test("a reply with rich markdown is accessible, on a desktop and on a phone, and copied without its buttons", async () => {
