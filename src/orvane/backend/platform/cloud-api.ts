@@ -4,11 +4,14 @@ import { tryParseJson } from "@shared/values/try-parse-json";
 import { UNREACHABLE } from "@/lib/session/hosted-sign-in";
 import { currentIdentity, getToken, recoverAuth } from "@/lib/session/identity";
 import { APP_CONFIG } from "@/lib/settings/app-config";
+import { fetchWhileDataArrives } from "@/orvane/sdk/fetch-while-data-arrives";
 import { HttpError } from "../router/responses";
 import { NO_ANSWER_IN_TIME } from "./failure-text";
 
 export interface CallOptions {
   readonly timeoutMs?: number;
+  /** Whether the time limit holds only for pauses in the response, because the response can be many megabytes long. */
+  readonly isLong?: boolean;
 }
 
 interface Call extends CallOptions {
@@ -87,17 +90,20 @@ interface ParsedResponse {
   readonly json: unknown;
 }
 
-async function sendRequest({ method, path, body, timeoutMs = DEFAULT_TIMEOUT_MS }: Call): Promise<ParsedResponse> {
+async function sendRequest(call: Call): Promise<ParsedResponse> {
+  const { method, path, body, timeoutMs = DEFAULT_TIMEOUT_MS, isLong } = call;
   const token = await getToken();
   if (!token) throw new HttpError("Sign in to Orvane to continue", 401);
   const hasBody = body !== undefined;
-  try {
-    const response = await fetch(APP_CONFIG.backendUrl + path, {
+  const send = (signal: AbortSignal) =>
+    fetch(APP_CONFIG.backendUrl + path, {
       method,
       headers: { authorization: `Bearer ${token}`, ...(hasBody && { "content-type": "application/json" }) },
       ...(hasBody && { body: JSON.stringify(body) }),
-      signal: AbortSignal.timeout(timeoutMs),
+      signal,
     });
+  try {
+    const response = await (isLong ? fetchWhileDataArrives(send, timeoutMs) : send(AbortSignal.timeout(timeoutMs)));
     const text = await response.text();
     const { status, statusText, ok: isOk } = response;
     return { isOk, status, statusText, text, json: tryParseJson(text) };

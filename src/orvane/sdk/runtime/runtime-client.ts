@@ -13,6 +13,7 @@ import { RUNTIME_PATHS } from "@shared/runtime/protocol";
 import { isRecord } from "@shared/values/is-record";
 import { configuration } from "../configuration";
 import { RuntimeNotReadyError } from "../errors";
+import { fetchWhileDataArrives } from "../fetch-while-data-arrives";
 import { eventRecords } from "../rest/event-records";
 import { sandboxFetch } from "./sandbox-fetch";
 import { currentRuntimeUrl } from "./session-runtimes";
@@ -99,8 +100,11 @@ export function currentRuntimeClient(): RuntimeClient {
 }
 
 function createClient(runtimeUrl: string): RuntimeClient {
-  const list = <Item>(path: string, isItem: (item: unknown) => item is Item) =>
-    callRuntime(fetchWhileDataArrives(runtimeUrl + path), (body) => (Array.isArray(body) ? body.filter(isItem) : []));
+  const list = <Item>(path: string, isItem: (item: unknown) => item is Item) => {
+    const send = (signal: AbortSignal) => sandboxFetch(runtimeUrl + path, { signal }, { timeoutMs: MAX_TIMEOUT_MS });
+    const sending = fetchWhileDataArrives(send, MIN_TIMEOUT_MS);
+    return callRuntime(sending, (body) => (Array.isArray(body) ? body.filter(isItem) : []));
+  };
   const post = (path: string, body: object = {}) => {
     const json = JSON.stringify(body);
     const request = { method: "POST", headers: { "content-type": "application/json" }, body: json };
@@ -121,26 +125,6 @@ function createClient(runtimeUrl: string): RuntimeClient {
     log: (line) => post(RUNTIME_PATHS.log, line),
     events: ({ signal }) => openEvents(eventStreamBaseUrl(runtimeUrl) + RUNTIME_PATHS.events, signal),
   };
-}
-
-/**
- * Fetches a list, and gives up only after 30 seconds without new data: messages can contain many megabytes of pictures,
- * which take longer than that on a slow connection.
- */
-async function fetchWhileDataArrives(url: string): Promise<Response> {
-  const download = new AbortController();
-  const stop = () => download.abort(new DOMException("signal timed out", "TimeoutError"));
-  let timer = setTimeout(stop, MIN_TIMEOUT_MS);
-  const response = await sandboxFetch(url, { signal: download.signal }, { timeoutMs: MAX_TIMEOUT_MS });
-  const watch = new TransformStream<Uint8Array, Uint8Array>({
-    transform(data, output) {
-      clearTimeout(timer);
-      timer = setTimeout(stop, MIN_TIMEOUT_MS);
-      output.enqueue(data);
-    },
-    flush: () => clearTimeout(timer),
-  });
-  return response.body ? new Response(response.body.pipeThrough(watch), response) : response;
 }
 
 async function callRuntime<Data>(

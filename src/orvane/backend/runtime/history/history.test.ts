@@ -96,6 +96,43 @@ test("rows get the same ids from the saved history and from the compact transcri
   expect(isHistoryStale(bot, "t")).toBe(true); // the compact transcript is only a fallback
 });
 
+test("known rows stay while a history with many photos downloads for minutes", async () => {
+  await loadThreadHistory(bot, "t");
+  const ids = rowIds();
+  vi.useFakeTimers();
+  vi.spyOn(AbortSignal, "timeout").mockImplementation((ms) => {
+    const limit = new AbortController();
+    setTimeout(() => limit.abort(new DOMException("signal timed out", "TimeoutError")), ms);
+    return limit.signal;
+  });
+  platform.responses[COMPACT] = { available: true, messages: compact.slice(1) };
+  const answer = fetch;
+  vi.stubGlobal("fetch", async (url: string, request: RequestInit = {}) => {
+    const response = await answer(url, request);
+    if (!url.includes("shape=sync")) return response;
+    const { readable, writable } = new TransformStream<Uint8Array, Uint8Array>();
+    const writer = writable.getWriter();
+    request.signal?.addEventListener("abort", () => void writer.abort(request.signal?.reason));
+    const text = new TextEncoder().encode(await response.text());
+    setTimeout(() => writer.write(text.slice(0, 100)).catch(() => {}), 50_000);
+    setTimeout(
+      () =>
+        writer.write(text.slice(100)).then(
+          () => writer.close(),
+          () => {},
+        ),
+      100_000,
+    );
+    return new Response(readable);
+  });
+  const loading = loadThreadHistory(bot, "t");
+  await vi.advanceTimersByTimeAsync(110_000);
+  vi.useRealTimers();
+  await loading;
+  expect(platform.requests).not.toContain(COMPACT);
+  expect(rowIds()).toEqual(ids);
+});
+
 test("a history that fails to load is not shown as empty, and is retried on the next open", async () => {
   platform.responses[SAVED] = 500;
   platform.responses[COMPACT] = { available: false, reason: "session is stopped", messages: [] };

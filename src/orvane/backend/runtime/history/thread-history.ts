@@ -83,7 +83,9 @@ function restoreLiveHistory(
 async function loadHistory(bot: BotRecord, threadId: string): Promise<void> {
   if (bot.live.has(threadId)) return;
   const changedAt = lastChangeOf(bot, threadId);
-  const newest = await readSavedRuntimeHistory(botIdOf(bot), threadId);
+  // If rows are known, keep them until all photos have arrived. The compact transcript would replace them by plain text.
+  const isLong = (bot.messages.get(threadId)?.length ?? 0) > 0;
+  const newest = await readSavedRuntimeHistory(botIdOf(bot), threadId, MAX_LISTED_MESSAGES, { isLong });
   const saved = newest && (await withMissedMessages(getLiveRecord(threadId), newest));
   const messages = saved ?? (await loadTranscriptMessages(bot, threadId));
   if (bot.live.has(threadId)) return;
