@@ -36,7 +36,10 @@ export function slugForFolder(path: string, apps: readonly { readonly slug: stri
   return slug;
 }
 
-/** A name's letters and digits. Names in other scripts than Latin can differ in them but have the same slug. */
+/**
+ * A name's letters and digits, for comparing two names that have the same slug. Slugs drop all letters that are not
+ * Latin, so that different Chinese names get the same one.
+ */
 function lettersOf(name: string): string {
   return name.toLowerCase().replace(/[^\p{L}\p{M}\p{N}]+/gu, "");
 }

@@ -50,7 +50,7 @@ export function MessageBox({
   const [isFocused, setFocused] = useState(false);
   const [hasTypedMeanwhile, setTypedMeanwhile] = useState(false);
   // An approval request disables the field, but not while the user is typing, because further letters would be lost.
-  // That includes the time after the user has deleted everything to write another message.
+  // The user still counts as typing after deleting the whole text, because another message may follow.
   const isWriting = (useDraft(draftId, hasContent) || hasTypedMeanwhile) && isFocused;
   // Order matters: move earlier drafts first, because the user may be typing when the bot gets its first thread.
   useDraftMigration(recipient, draftId);

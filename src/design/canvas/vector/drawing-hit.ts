@@ -65,7 +65,8 @@ function isInsideBorder(element: Element, client: Point): boolean {
     const layer = hit.closest("[data-node]");
     if (layer && !layer.contains(element)) {
       const isContent = layer.matches("img, :not(:empty, :has([data-node]))");
-      // The photo below a button is the button's background, but a border without layers can be drawn on a photo.
+      // A layer that fills the whole frame is its background, such as the photo below a button: a click must select the
+      // button. An empty border is different, because it may only decorate the photo or text below it.
       const isBackground = !(isEmpty && isContent) && boxContains(growBox(layer.getBoundingClientRect(), 1), box);
       if (!isBackground && (isContent || hasFill(layer) || layer.clientTop > 0)) return true;
     }

@@ -10,7 +10,10 @@ import { NO_ANSWER_IN_TIME } from "./failure-text";
 
 export interface CallOptions {
   readonly timeoutMs?: number;
-  /** Whether the time limit holds only for pauses in the response, because the response can be many megabytes long. */
+  /**
+   * Set it if the response can be many megabytes long. The request then fails only after `timeoutMs` without new data,
+   * instead of `timeoutMs` after its start.
+   */
   readonly isLong?: boolean;
 }
 
