@@ -1,5 +1,5 @@
 import { Resvg } from "@resvg/resvg-js";
-import type { DesignNode } from "@shared/design/types";
+import type { DesignNode, DesignStyle } from "@shared/design/types";
 import { expect, test } from "vitest";
 import { borderBoxOf } from "./rounded-box";
 import { SvgDefinitions } from "./svg-definitions";
@@ -75,7 +75,7 @@ test.each(["drop-shadow(rgba(0, 0, 0, 0.5) 0px 4px 8px)", "blur(1px)"])(
   },
 );
 
-test.each([
+test.each<DesignStyle>([
   { "clip-path": "circle(30% at 25% 50%)" },
   { "clip-path": "inset(0px calc(100% - 60px) 10px 0% round 20px)" },
   { "clip-path": "polygon(evenodd, 0px 50%, 50% 0px, 50% 100%)" },
