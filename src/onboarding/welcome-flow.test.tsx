@@ -162,6 +162,24 @@ test("what the last step calls saved is saved, even if the user skips the rest",
   expect(soul).toMatch(/^Be brief\.[\s\S]*Call them Ada\./);
 });
 
+test("a struck line leaves the instructions, also if the user then changes another answer", async () => {
+  page = await renderPage(flow("you", JUNO));
+  await fill("Ada");
+  await click(button("Continue"));
+  await click(button("Forget: I'll call you Ada."));
+  await click(button("Back"));
+  await click(button("Short and to the point"));
+  await click(button("Continue"));
+  await click(button("Looks right — let's go"));
+  const about = "<!-- about-you -->\n## About the person I work for\n- Call them Ada.\n- They work as: a baker.";
+  await respondTo("GET /api/bots/b1/soul", { soul: `${about}\n<!-- /about-you -->` });
+  const { soul } = await respondTo("PATCH /api/bots/b1", { bot: JUNO });
+  expect(String(soul).match(/^- .*/gm)).toEqual([
+    "- They like updates short and to the point.",
+    "- They work as: a baker.",
+  ]);
+});
+
 test("a name that was typed before Escape does not replace the bot's newer name when the flow is replayed", async () => {
   page = await renderPage(flow("bot", JUNO));
   await fill("Pip");

@@ -26,11 +26,8 @@ export type FlowEnding = "completed" | "skipped" | undefined;
 interface LearnedStepProps extends StepProps {
   readonly bot: Bot | undefined;
   readonly about: AboutYou;
-  /**
-   * The questions whose lines the user has removed here. If no line is left, saving also removes those that an earlier
-   * run of the flow has added to the soul.
-   */
-  readonly struckOut: readonly AboutYouQuestion[];
+  /** The lines that the user has removed here. An earlier run of the flow may have added them to the soul. */
+  readonly struckOut: readonly string[];
   readonly onStrikeOut: (question: AboutYouQuestion) => void;
   readonly ending: RefObject<FlowEnding>;
 }
@@ -59,7 +56,7 @@ export function OnboardingLearnedStep(props: LearnedStepProps) {
   }
   // This step tells the user that the facts are saved, so save them even if the user skips the rest of the flow.
   const saveIfSkipped = useEffectEvent(() => {
-    if (bot && hasLines && ending.current === "skipped") void saving.run(saveLearnedFacts);
+    if (bot && ending.current === "skipped") void saving.run(saveLearnedFacts);
   });
   useEffect(() => () => saveIfSkipped(), []);
 
