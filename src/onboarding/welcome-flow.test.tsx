@@ -1,6 +1,8 @@
 // @vitest-environment happy-dom
 import { act } from "react";
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { botDraftId } from "@/lib/drafts/draft";
+import { readDraft } from "@/lib/drafts/drafts";
 import { keepInput } from "@/lib/drafts/kept-input";
 import type { WelcomeStep } from "@/lib/onboarding/welcome-steps";
 import type { Bot } from "@/lib/records/bot";
@@ -100,6 +102,30 @@ test("an area to help with counts once it is typed, and stays on the way back", 
   expect(pageText()).toContain("First up: Taxes.");
   await click(button("Back"));
   expect(ownArea()?.value).toBe("Taxes");
+});
+
+test("Enter does not send the prepared half sentence before the user has completed it", async () => {
+  page = await renderPage(flow("you", JUNO));
+  await click(button("Writing"));
+  await click(button("Continue"));
+  await click(button("Looks right — let's go"));
+  await respondTo("GET /api/bots/b1/soul", { soul: "" });
+  await respondTo("PATCH /api/bots/b1", { bot: JUNO });
+  await vi.waitFor(() => expect(onDone).toHaveBeenCalledOnce());
+  const { text } = readDraft(botDraftId(JUNO.id, JUNO.threadId));
+  const onSend = vi.fn();
+  await page.rerender(
+    <div className="composer-dock">
+      <textarea defaultValue={text} onKeyDown={onSend} />
+    </div>,
+  );
+  const composer = document.querySelector("textarea");
+  composer?.focus();
+  await press("Enter");
+  expect(onSend).not.toHaveBeenCalled();
+  if (composer) composer.value += "a poem";
+  await press("Enter");
+  expect(onSend).toHaveBeenCalledOnce();
 });
 
 test("without a bot, nothing claims to be saved", async () => {
