@@ -159,6 +159,18 @@ const VARIED: DesignNodeInput = {
       ...text("highlight", "Now here", { position: "absolute", left: "320px", top: "370px", "font-size": "60px" }),
       spans: [{ text: "Now", style: { color: "#ffffff", "background-color": "#b91c1c" } }, { text: " here" }],
     },
+    frame("slanted", {
+      ...placed(20, 390, 130, 100),
+      background: "#7c3aed",
+      "clip-path": "polygon(0 0, 100% 0, 100% calc(100% - 80px), 0 100%)",
+    }),
+    frame("fading", { ...placed(160, 390, 130, 100), "mask-image": "linear-gradient(to right, #000, transparent)" }, [
+      frame("faded", { height: "100px", background: "#be185d" }),
+    ]),
+    frame("sale", { ...placed(320, 450, 200, 40), display: "flex", "text-decoration": "line-through" }, [
+      text("former", "$120", { "font-size": "30px" }),
+      text("offer", "$90", { "font-size": "30px", position: "absolute", left: "100px" }),
+    ]),
   ],
 };
 
@@ -209,6 +221,8 @@ test("an SVG has real shapes, is the same at every zoom, and looks like the PNG 
   for (const element of ["<text", "<rect", "<path", "<linearGradient", "<radialGradient", "<clipPath", "<filter"]) {
     expect(svg).toContain(element);
   }
+  expect(svg).toMatch(/text-decoration="line-through"[^>]*><tspan[^>]*>\$120/);
+  expect(svg.match(/line-through/g)).toHaveLength(1);
   const font = { loadSystemFonts: true, defaultFontFamily: "DejaVu Sans" };
   const rendered = PNG.sync.read(Buffer.from(new Resvg(svg, { font }).render().asPng()));
   expect(shareOfDifferingPixels(rendered, png)).toBeLessThan(0.02);

@@ -85,17 +85,21 @@ async function startStubborn(): Promise<void> {
 
 /** Returns the ids of this process's children that run the worker. */
 function workerPids(): number[] {
-  const readProcessFile = (pid: string, file: string) => {
-    try {
-      return readFileSync(`/proc/${pid}/${file}`, "utf8");
-    } catch {
-      return ""; // The process has just ended.
-    }
-  };
-  const pids = readdirSync("/proc").filter(
-    (name) => /^\d+$/.test(name) && readProcessFile(name, "cmdline").includes(PROGRAM),
-  );
-  return pids.filter((pid) => readProcessFile(pid, "status").includes(`PPid:\t${process.pid}\n`)).map(Number);
+  return findProcesses(PROGRAM).filter((pid) => readProcessFile(pid, "status").includes(`PPid:\t${process.pid}\n`));
+}
+
+/** Returns the ids of the processes whose command line contains the text. */
+function findProcesses(text: string): number[] {
+  const pids = readdirSync("/proc").filter((name) => /^\d+$/.test(name));
+  return pids.map(Number).filter((pid) => readProcessFile(pid, "cmdline").includes(text));
+}
+
+function readProcessFile(pid: number, file: string): string {
+  try {
+    return readFileSync(`/proc/${pid}/${file}`, "utf8");
+  } catch {
+    return ""; // The process has just ended.
+  }
 }
 
 test("an app that is not connected starts no worker, and a pairing must be complete", async () => {
@@ -169,9 +173,13 @@ test("after a sign-out nothing runs until somebody resumes, also in the next run
   await supervisor.start();
   await connect();
   await startStubborn();
+  await call("browser_open", { url: await tunnel.address() });
+  const browserProcesses = () => findProcesses(join(folder, "data/thread-browsers"));
+  expect(browserProcesses()).not.toEqual([]);
   supervisor.halt("Signed out of Orvane");
   await expect.poll(() => supervisor.status().stopConfirmed).toBe(true);
   expect(runningStubbornPrograms()).toEqual([]);
+  await expect.poll(browserProcesses).toEqual([]);
 
   await supervisor.shutdown();
   supervisor = openSupervisor();

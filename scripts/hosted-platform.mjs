@@ -17,8 +17,7 @@ export function readHostedSettings() {
   const variables = Object.values(HOSTED_VARIABLES);
   const missing = variables.filter((variable) => !readVariable(variable));
   if (missing.length === variables.length) return undefined;
-  if (missing.length > 0)
-    exitWithError(`A hosted platform also needs ${missing.join(", ")}. See docs/configuration.md.`);
+  if (missing.length > 0) exitWithError(`A hosted platform also needs ${missing.join(", ")}.`);
   return {
     backendUrl: readUrl(HOSTED_VARIABLES.backendUrl),
     webUrl: readUrl(HOSTED_VARIABLES.webUrl),

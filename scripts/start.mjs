@@ -23,7 +23,11 @@ const USAGE = `npm start -- [options] [link]
   --faults            enable fault injection and the component gallery at /gallery
   --page-address URL  run the local platform for a page that is served from URL
   link                a link to open, such as orvanebot://thread/ID, or a folder to open in Code
-To connect to a hosted platform, see docs/configuration.md.`;
+To connect to a hosted platform, set these environment variables:
+  ORVANE_BACKEND_URL       the platform's API, with its version path
+  ORVANE_WEB_URL           its web site
+  ORVANE_AUTH_SERVICE_URL  its sign-in service
+  ORVANE_AUTH_SERVICE_KEY  that service's public client key`;
 
 const hosted = readHostedSettings();
 const options = readOptions();

@@ -34,8 +34,11 @@ export type ToWorker =
   | ({ readonly type: "start" } & WorkerStart)
   /** Replaces the approved folders. */
   | { readonly type: "folders"; readonly folders: readonly string[] }
-  /** Stops one thread, or without `thread` all work on the computer. */
-  | { readonly type: "halt"; readonly reason: string; readonly thread?: string }
+  /**
+   * Stops one thread, or without `thread` all work on the computer. A sign-out also closes the bots' browsers, where the
+   * user is signed in to websites.
+   */
+  | { readonly type: "halt"; readonly reason: string; readonly thread?: string; readonly isSignOut?: boolean }
   | { readonly type: "resume" }
   /** Reports a new message from the user, which allows a stopped thread to work again. */
   | { readonly type: "run"; readonly threadId: string; readonly runId: string }

@@ -236,10 +236,11 @@ export class Supervisor {
     }
     if (this.#worker) this.#stop.begin(thread);
     else this.#stop.confirm();
-    this.send({ type: "halt", reason, ...(thread !== undefined && { thread }) });
+    const isSignOut = thread === undefined && reason === SIGNED_OUT;
+    this.send({ type: "halt", reason, ...(thread !== undefined && { thread }), isSignOut });
     this.broadcast();
     // Save last: writing the file can throw, and the bots must have been stopped by then.
-    if (thread === undefined && reason === SIGNED_OUT) this.#saved.change({ halted: reason }, { isUrgent: true });
+    if (isSignOut) this.#saved.change({ halted: reason }, { isUrgent: true });
     return this.status();
   }
 

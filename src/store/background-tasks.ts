@@ -13,7 +13,6 @@ import { isErrorRow } from "@/lib/turn-errors/error-row";
 import { openThreadId, ownsThread } from "./app-state";
 import type { StoreAccess } from "./effects/effect";
 import { markOpenThreadRead, refreshThread } from "./effects/read-state";
-import { threadsDeletedHere } from "./effects/threads";
 
 const MASCOT_MOTION_MS = 2000;
 const INSTANCES_FOCUS_MIN_MS = 3000;
@@ -74,13 +73,13 @@ export function startBackgroundTasks(
    * another device, tells the user why another one is open.
    */
   function followReplacedThread(): void {
-    const { bots, groups, selectedId } = state();
+    const { bots, groups, selectedId, deletedHere } = state();
     const owner = [...bots, ...groups].find(({ id }) => id === selectedId);
     const before = shown;
     shown = owner;
     if (!owner || !before?.threadId || [...bots, ...groups].some((other) => ownsThread(other, before.threadId))) return;
     markOpenThreadRead(store);
-    if (before.id !== owner.id || threadsDeletedHere.has(before.threadId)) return;
+    if (before.id !== owner.id || deletedHere[before.threadId]) return;
     const next = owner.tasks.find(({ threadId }) => threadId === owner.threadId);
     showNotice({
       text: next ? translate("thread.goneShowing", { name: threadTitle(next) }) : translate("thread.gone"),

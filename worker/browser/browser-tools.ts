@@ -202,6 +202,7 @@ export function createBrowserTools(context: ToolContext): ToolSet & { readonly b
       chrome.receive(message);
       if (message.type === "signInOpen") void browsers.signIns.openWindow(message.url);
       if (message.type === "signInSites") void browsers.signIns.reportSites();
+      if (message.type === "halt" && message.isSignOut) void browsers.close();
       if (message.type === "signInClear") {
         browsers
           .clearSignIns()

@@ -237,6 +237,8 @@ test.each<[CodeFormat, DesignNode, string]>([
   ["compose", text("note", { height: "40px", "align-content": "center" }), ".wrapContentHeight()"],
   ["swiftui", text("$120", { "text-decoration": "line-through" }), ".strikethrough()"],
   ["compose", text("$120", { "text-decoration": "line-through" }), "textDecoration = TextDecoration.LineThrough"],
+  ["swiftui", frame("old", [text("$120")], { "text-decoration": "line-through" }), ".strikethrough()"],
+  ["compose", frame("old", [text("$120")], { "text-decoration": "line-through" }), "TextDecoration.LineThrough"],
   [
     "compose",
     frame("buttons", [text("Cancel"), text("Save")], {

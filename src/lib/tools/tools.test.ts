@@ -58,11 +58,16 @@ test.each([
   expect(connectRequestOf({ name: "bash", ...call })).toEqual(request);
 });
 
-test("labels of tool calls follow the language, and names of unknown tools stay", async () => {
+test("labels of tool calls follow the language, and no failed call claims to have saved a file", async () => {
   await setLanguage("de");
-  const labels = [{ name: "write", spoken: "Wrote" }, { name: "x", spoken: "Move file" }, { name: "y" }].map(
-    toolCallLabel,
-  );
+  const labels = [
+    { name: "write", spoken: "Wrote" },
+    { name: "write", spoken: "Wrote", ok: false },
+    { name: "zendrel_connectors_call", spoken: "Saved file", ok: false },
+    { name: "x", spoken: "Move file", ok: false },
+    { name: "y" },
+  ].map(toolCallLabel);
   await setLanguage("en");
-  expect(labels).toEqual(["Geschrieben", "Move file", "y"]);
+  const failed = "Diese Datei konnte nicht gespeichert werden";
+  expect(labels).toEqual(["Geschrieben", failed, failed, "Move file", "y"]);
 });

@@ -18,7 +18,7 @@ export const LAYER_PROPERTIES: readonly string[] = [
   ...["font-family", "font-size", "font-weight", "font-style", "letter-spacing", "text-align", "text-decoration-line"],
   ...FONT_VARIANTS,
   ...["direction", "text-transform", "text-shadow", "text-overflow", "-webkit-line-clamp", "writing-mode"],
-  ...["object-fit", "object-position"],
+  ...["object-fit", "object-position", "clip-path", "mask-image", "mask-size"],
 ];
 
 /** The properties that can differ within a text. */
@@ -28,7 +28,10 @@ export const RUN_PROPERTIES: readonly string[] = [
   ...FONT_VARIANTS,
 ];
 
-const GROUP_PROPERTIES = ["display", "visibility", "position", "z-index", "opacity", "filter", "mix-blend-mode"];
+const GROUP_PROPERTIES = [
+  ...["display", "visibility", "position", "z-index", "opacity", "filter", "mix-blend-mode"],
+  ...["clip-path", "mask-image", "mask-size"],
+];
 
 /** The properties that a copy of a text's element needs to look the same elsewhere. */
 export const COPIED_PROPERTIES: readonly string[] = [

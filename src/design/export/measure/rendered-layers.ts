@@ -50,20 +50,21 @@ export function readRenderedLayers(root: Element, rootLayer: DesignNode): Render
   const restoreTransforms = removeTransforms([...ancestorsOnCanvas(root), ...elements.values()]);
   try {
     const origin = root.getBoundingClientRect();
-    const readLayer = (layer: DesignNode) => {
+    const readLayer = (layer: DesignNode, outerLines: readonly string[]) => {
       const element = elements.get(layer.id);
       if (!element || layer.hidden) return;
       const style = getComputedStyle(element);
       if (style.display === "none" || style.visibility === "hidden") return;
       const client = element.getBoundingClientRect();
       const box = { x: client.x - origin.x, y: client.y - origin.y, width: client.width, height: client.height };
-      const look = readLook(style, LAYER_PROPERTIES);
+      const lines = textLinesOn(style, outerLines);
+      const look = { ...readLook(style, LAYER_PROPERTIES), "text-decoration-line": lines.join(" ") || "none" };
       const matrix = element === root ? undefined : moveMatrixToBox(matrices.get(element), box);
       layers.set(layer.id, {
         ...box,
         look,
         ...(matrix && { matrix }),
-        ...readContent(layer, element, style, box, origin),
+        ...readContent(layer, element, style, { ...box, look }, origin),
       });
       for (const path of layer.paths ?? []) {
         for (const paint of [path.fill, path.stroke]) {
@@ -71,14 +72,24 @@ export function readRenderedLayers(root: Element, rootLayer: DesignNode): Render
           if (name && !variables.has(name)) variables.set(name, style.getPropertyValue(name).trim());
         }
       }
-      for (const child of layer.children ?? []) readLayer(child);
+      for (const child of layer.children ?? []) readLayer(child, lines);
     };
-    readLayer(rootLayer);
+    readLayer(rootLayer, []);
   } finally {
     restoreTransforms();
     restoreAnimations();
   }
   return { layers, variables };
+}
+
+/**
+ * Returns the lines through or under the texts of a layer. Those of the frames around it are not part of its computed
+ * style, but browsers draw them on all texts in the flow.
+ */
+function textLinesOn(style: CSSStyleDeclaration, outerLines: readonly string[]): readonly string[] {
+  const isInFlow = !/absolute|fixed/.test(style.position) && style.float === "none" && !/^inline-/.test(style.display);
+  const own = style.textDecorationLine.split(" ").filter((line) => line !== "none");
+  return [...new Set([...(isInFlow ? outerLines : []), ...own])];
 }
 
 /** Loads the background pictures that are stored in the design, because browsers do not tell their sizes otherwise. */
@@ -167,7 +178,13 @@ function moveMatrixToBox(own: DOMMatrix | undefined, { x, y }: Box): number[] | 
   return [a, b, c, d, e, f];
 }
 
-function readContent(layer: DesignNode, element: Element, style: CSSStyleDeclaration, box: Box, origin: DOMRect) {
+function readContent(
+  layer: DesignNode,
+  element: Element,
+  style: CSSStyleDeclaration,
+  box: RenderedLayer,
+  origin: DOMRect,
+) {
   // Imported websites have icons that are a plain colour in the shape of a CSS mask.
   const isMaskedIcon = !layer.children?.length && (style.getPropertyValue("mask-image") || "none") !== "none";
   if (layer.type === "frame" && isMaskedIcon) return { xhtml: copyElement(element, style, box) };
@@ -195,12 +212,13 @@ function needsCopy(style: CSSStyleDeclaration): boolean {
   return style.writingMode !== "horizontal-tb" || lineClamp !== "none" || style.textOverflow === "ellipsis";
 }
 
-function copyElement(element: Element, style: CSSStyleDeclaration, { width, height }: Box): string {
+function copyElement(element: Element, style: CSSStyleDeclaration, { width, height, look }: RenderedLayer): string {
   const copy = element.cloneNode(true);
   if (!(copy instanceof HTMLElement)) return "";
   for (const [property, value] of Object.entries(readLook(style, COPIED_PROPERTIES))) {
     copy.style.setProperty(property, withAssetSources(value));
   }
+  copy.style.setProperty("text-decoration-line", look["text-decoration-line"] ?? "none");
   // The SVG group around the copy already applies the position and the opacity.
   for (const property of [...PLACEMENT, "opacity"]) copy.style.removeProperty(property);
   Object.assign(copy.style, { width: `${width}px`, height: `${height}px`, margin: "0", boxSizing: "border-box" });

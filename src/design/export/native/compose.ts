@@ -105,7 +105,7 @@ function unconditionalNode(source: CodeLayer, indent: string, scope: Scope): str
       return callText(
         "Text",
         textArguments(
-          { ...layer, style: { ...textStyle, ...layer.style } },
+          { ...layer, style: { ...layer.style, ...textStyle } },
           isInMiddle(layer) ? `${modifier}.wrapContentHeight()` : modifier,
           indent,
         ),

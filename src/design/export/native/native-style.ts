@@ -38,7 +38,11 @@ const TEXT_PROPERTIES = new Set(["color", "font-family", "font-size", "font-weig
 export function inheritedByChildren({ type, tag, style }: CodeLayer, inherited: DesignStyle = {}): DesignStyle {
   const isCentredByFlex = type === "text" && isFlexFrame({ style }) && style["justify-content"] === "center";
   const centred = (tag === "button" || isCentredByFlex) && { "text-align": "center" };
-  return { ...inherited, ...centred, ...filterStyle(style, (property) => TEXT_PROPERTIES.has(property)) };
+  // A line through or under the text of a frame also crosses its layers, whatever they set, except absolute ones.
+  const ownLine = style["text-decoration"] ?? style["text-decoration-line"];
+  const lines = [isAbsolute({ style }) ? undefined : inherited["text-decoration"], ownLine].filter(Boolean).join(" ");
+  const own = filterStyle(style, (property) => TEXT_PROPERTIES.has(property));
+  return { ...inherited, ...centred, ...own, "text-decoration": lines };
 }
 
 /** Whether a text is vertically centred in a fixed height, as in a button or an avatar with initials. */

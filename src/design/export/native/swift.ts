@@ -235,8 +235,8 @@ function ownModifiers({ type, style }: CodeLayer, textStyle: DesignStyle): strin
     ...foreground,
     ...(style["font-style"] === "italic" ? [".italic()"] : []),
     ...(style["text-transform"] === "uppercase" ? [".textCase(.uppercase)"] : []),
-    ...(style["text-decoration"]?.includes("underline") ? [".underline()"] : []),
-    ...(style["text-decoration"]?.includes("line-through") ? [".strikethrough()"] : []),
+    ...(textStyle["text-decoration"]?.includes("underline") ? [".underline()"] : []),
+    ...(textStyle["text-decoration"]?.includes("line-through") ? [".strikethrough()"] : []),
     ...(align === "center" ? [".multilineTextAlignment(.center)"] : []),
     ...(align === "right" || align === "end" ? [".multilineTextAlignment(.trailing)"] : []),
   ];

@@ -1,5 +1,5 @@
 import { Resvg } from "@resvg/resvg-js";
-import type { DesignNode } from "@shared/design/types";
+import type { DesignNode, DesignStyle } from "@shared/design/types";
 import { expect, test } from "vitest";
 import { borderBoxOf } from "./rounded-box";
 import { SvgDefinitions } from "./svg-definitions";
@@ -74,3 +74,22 @@ test.each(["drop-shadow(rgba(0, 0, 0, 0.5) 0px 4px 8px)", "blur(1px)"])(
     expect(pixels[(20 * 100 + 50) * 4 + 3]).toBeGreaterThan(100);
   },
 );
+
+test.each<DesignStyle>([
+  { "clip-path": "circle(30% at 25% 50%)" },
+  { "clip-path": "inset(0px calc(100% - 60px) 10px 0% round 20px)" },
+  { "clip-path": "polygon(evenodd, 0px 50%, 50% 0px, 50% 100%)" },
+  {
+    "mask-image": "linear-gradient(to right, rgb(0, 0, 0) 50%, rgba(0, 0, 0, 0) 60%)",
+    "clip-path": "ellipse(50% 50%)",
+  },
+])("%j hides the right side and the corners of a layer", (hiding) => {
+  const look = { "background-color": "#ff0000", ...hiding };
+  const rendered = { x: 20, y: 10, width: 100, height: 60, look };
+  const definitions = new SvgDefinitions({ layers: new Map([["card", rendered]]), variables: new Map() });
+  const markup = layerSvg({ id: "card", type: "frame", name: "Card", style: {} }, definitions);
+  const svg = `<svg xmlns="http://www.w3.org/2000/svg" width="140" height="80">${definitions.markup.join("")}${markup}</svg>`;
+  const { pixels } = new Resvg(svg).render();
+  const alphaAt = (x: number, y: number) => pixels[(y * 140 + x) * 4 + 3];
+  expect([alphaAt(50, 40), alphaAt(115, 40), alphaAt(21, 11), alphaAt(21, 68)]).toEqual([255, 0, 0, 0]);
+});

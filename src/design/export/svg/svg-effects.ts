@@ -15,6 +15,7 @@ import {
   roundedRectSvg,
 } from "./rounded-box";
 import { addClipPath } from "./svg-background";
+import { clipAttributes } from "./svg-clip";
 import type { SvgDefinitions } from "./svg-definitions";
 import { parseSvgColor, type SvgAttributes, svgElement, svgNumber, svgPaintAttribute, svgShare } from "./svg-text";
 
@@ -194,6 +195,7 @@ export function groupAttributes(rendered: RenderedLayer, definitions: SvgDefinit
     opacity: opacity < 1 ? svgShare(opacity) : undefined,
     style: style.join(";") || undefined,
     filter: isSvgFilter ? filterOf(filter, rendered, definitions) : undefined,
+    ...clipAttributes(rendered, definitions),
   };
 }
 

@@ -106,13 +106,15 @@ function fontAttributes(look: Look, parent?: Look): SvgAttributes {
     return own === (parent ? parent[property] : usual) ? undefined : own;
   };
   const spacing = attributeValue("letter-spacing", "normal");
+  const decoration = attributeValue("text-decoration-line", "none");
   return {
     "font-family": attributeValue("font-family")?.replaceAll('"', "'"),
     "font-size": attributeValue("font-size"),
     "font-weight": attributeValue("font-weight", "400"),
     "font-style": attributeValue("font-style", "normal"),
     "letter-spacing": spacing === "normal" ? "0" : spacing,
-    "text-decoration": attributeValue("text-decoration-line", "none"),
+    // Words cannot remove the line of their text, but some programs would understand "none" that way.
+    "text-decoration": decoration === "none" ? undefined : decoration,
   };
 }
 
