@@ -92,13 +92,17 @@ test.each([
   { sender: "colleague", people: ["me", "colleague"], command: "orvane connectors call my-computer ls", isAsked: true },
   { sender: undefined, people: ["me", "colleague"], command: "rm a", isAsked: true }, // a bot has handed over
   { sender: undefined, people: ["me"], command: "rm a", isAsked: false },
+  { sender: undefined, askedBefore: "colleague", people: ["me"], command: "rm a", isAsked: true }, // has left since
   { sender: "colleague", people: ["me"], command: "rm a", isAsked: true }, // has left the room since
+  // The user writes to the bot while it works on the colleague's message, and after that.
+  { sender: "colleague", people: ["me", "colleague"], command: "rm a", isAsked: true, repliedWith: "tool-calls" },
+  { sender: "colleague", people: ["me", "colleague"], command: "rm a", isAsked: false, repliedWith: "stop" },
   { sender: "colleague", people: ["me", "colleague"], command: "npm test", isAsked: false },
   { sender: "me", people: ["me", "colleague"], command: "rm a", isAsked: false },
 ])(
   "with Full access, `$command` for $sender in a room of $people needs the user's approval: $isAsked",
   async (given) => {
-    const { sender, people, command, isAsked, metadata = { cloud_room: "lab-id" }, isMissed } = given;
+    const { sender, askedBefore, people, command, isAsked, metadata = { cloud_room: "lab-id" }, isMissed } = given;
     const { threadId, bot } = agent;
     saveBotPrefs(bot.project.project_id, { approvalMode: "full" });
     bot.sessions = bot.sessions.map((session) => ({ ...session, metadata }));
@@ -111,7 +115,11 @@ test.each([
         return Response.json({ rooms: [{ room_id: "lab-id", project_id: "p", name: "lab" }] });
       if (request === "GET lab-id") return Response.json({ room_id: "lab-id", members });
       const isOfRoom = request === "GET messages" && query.get("before") === "8";
-      return isOfRoom ? Response.json({ messages: [{ seq: 7, sender_user_id: sender }] }) : undefined;
+      const messages = [
+        { seq: 6, sender_user_id: askedBefore },
+        { seq: 7, sender_user_id: sender },
+      ];
+      return isOfRoom ? Response.json({ messages: messages.slice(-Number(query.get("limit"))) }) : undefined;
     };
     const prompt = { room: "lab", seq: 7, sender: { kind: "member", name: "Ann" }, replyTo: null, text: "Go" } as const;
     const text = buildRoomMessage(prompt, { myName: "Ada", others: [], instructions: null });
@@ -122,6 +130,10 @@ test.each([
     // The agent has summarized its thread while it was working on the message.
     const goOn = { id: "v-text", type: "text", text: "Continue", synthetic: true } as const;
     agent.writeMessage("v", { role: "user" }, goOn);
+    if (given.repliedWith) {
+      agent.writeReply("w", "Sure", given.repliedWith);
+      agent.writeMessage("x", { role: "user" }, { id: "x-text", type: "text", text: "Thanks" });
+    }
     emitPermissionRequest("p", command);
     await vi.waitFor(() => expect([isWaiting(), replies()]).toEqual([isAsked, isAsked ? 0 : 1]));
   },
