@@ -4,7 +4,7 @@ import { PNG } from "pngjs";
 import { afterAll, beforeAll, expect, onTestFinished, test } from "vitest";
 import { expectAccessible } from "./accessibility";
 import { type DesignFiles, type DesignWindow, startDesignWindow } from "./design";
-import { frame, layer, placed } from "./design-canvas";
+import { boxOf, frame, layer, placed } from "./design-canvas";
 
 let window: DesignWindow;
 let page: Page;
@@ -46,6 +46,10 @@ test("a deleted board comes back with its version, and one undo removes it again
   await page.getByRole("treeitem", { name: "About" }).click();
   await page.keyboard.press("Delete");
   await expect.poll(() => boardNames(files)).toEqual(["Home"]);
+  await page.getByRole("treeitem", { name: "Home" }).click();
+  await page.getByLabel("Properties").getByLabel("X", { exact: true }).fill("9000");
+  await page.keyboard.press("Enter");
+  await page.keyboard.press("Shift+Digit1");
   files.write("tokens.css", ":root { --ink: #0000ff; }");
   await openHistory();
   await panel().getByRole("button", { name: "Two boards" }).click();
@@ -63,6 +67,10 @@ test("a deleted board comes back with its version, and one undo removes it again
   await notice("Restored Two boards").waitFor();
   await expect.poll(() => boardNames(files)).toEqual(["Home", "About"]);
   expect(files.readBoard("about").children?.[0]?.text).toBe("About us");
+  const label = page.locator("[data-board-label=home]");
+  await expect
+    .poll(async () => (await boxOf(label)).x, { message: "the restored boards are in view" })
+    .toBeGreaterThan(0);
   await page.keyboard.press("Control+z");
   await expect.poll(() => boardNames(files)).toEqual(["Home"]);
 

@@ -89,12 +89,12 @@ export class Agent {
 
   /** Stores a message and starts a turn for it, or adds it to the running turn. */
   prompt({ parts, model }: PromptRequest, isFromUser = true, messageID?: string): RuntimeMessageInfo {
-    const greets = isFromUser && this.conversation.messages.length === 0;
+    const isFirst = this.conversation.messages.length === 0;
     const message = this.conversation.add({ role: "user" }, parts, messageID);
     if (!this.#tryAnswerQuestion(message)) this.#waiting.push(message);
     this.#waitingModel = model;
-    this.#setInitialTitle(message);
-    if (!this.#turn) this.#startTurn(model, greets);
+    if (isFirst || !this.#record.title) this.#updateTitle(message);
+    if (!this.#turn) this.#startTurn(model, isFirst && isFromUser);
     return message.info;
   }
 
@@ -206,9 +206,9 @@ export class Agent {
     return false;
   }
 
-  #setInitialTitle(message: RuntimeMessage): void {
+  #updateTitle(message: RuntimeMessage): void {
     const title = deriveTitle(readRequest(message));
-    if (this.#record.title !== null || !title) return;
+    if (title === (this.#record.title ?? "")) return;
     this.#persist({ title });
     const { id } = this.#record;
     this.#emit({ type: "session.updated", properties: { sessionID: id, info: { id, title } } });

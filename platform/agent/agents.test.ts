@@ -670,6 +670,17 @@ test("a turn that was running when the process died is marked interrupted, and t
   await stopped.stop();
 });
 
+test("the title follows the first message when it is edited, but no later message", async () => {
+  const thread = openThread();
+  const titles = () =>
+    thread.events.flatMap((event) => (event.type === "session.updated" ? event.properties.info.title : []));
+  await thread.promptForReply("My password is hunter2");
+  await thread.promptForReply("Thanks");
+  await thread.request(RUNTIME_PATHS.revert(thread.id), { messageID: thread.messages[0]?.info.id });
+  await thread.promptForReply("Tea plans");
+  expect(titles()).toEqual(["My password is hunter2", "Tea plans"]);
+});
+
 test("reverted messages are deleted by the next prompt, unless they are unreverted first", async () => {
   const thread = openThread();
   await thread.promptForReply("say: one");

@@ -104,7 +104,7 @@ export interface ConversationOptions {
   readonly settings: () => AgentSettings;
   /** Called once per turn. */
   readonly workspace: () => TurnWorkspace;
-  /** Called once, with a title derived from the first message. */
+  /** Called with a title derived from the first message, also if that message was edited. */
   readonly onTitle: (title: string) => void;
   /** Called for each completed reply, because its cost is not known earlier. */
   readonly onReply: (reply: RuntimeMessageInfo) => void;

@@ -48,6 +48,8 @@ const archiveSchema = z.object({
   archiveId: z.string(),
   projectId: z.string(),
   slug: z.string(),
+  /** The absolute path of the folder on its computer. Older archives do not have it. */
+  path: z.string().optional(),
   createdAt: z.number(),
 });
 

@@ -32,7 +32,7 @@ export function appRoutes(
   computers: ThreadComputers,
 ): Hono<InProject> {
   const routes = new Hono<InProject>();
-  const describe = (app: App) => describeApp(app, apps.addressOf(app));
+  const describe = (app: App) => describeApp(app, apps.addressOf(app), deployer.folderOf(app));
   const listOf = (context: Context<InProject>) => ({
     apps: apps.ofProject(context.var.project.projectId).map(describe),
   });
@@ -103,10 +103,11 @@ export function appRoutes(
   }
 }
 
-function describeApp({ slug, config, deployment, live }: App, address: string) {
+function describeApp({ slug, config, deployment, live }: App, address: string, folder: string | undefined) {
   return {
     slug,
     ...config,
+    source: { ...config.source, path: folder },
     effective_domains: [],
     drift: live !== null && JSON.stringify(live.config) !== JSON.stringify(config),
     latest_deployment: deployment && {

@@ -3,6 +3,7 @@ import { reasonOf } from "@shared/errors/reason";
 import { z } from "zod";
 import type { ThreadComputers } from "../computer/computers";
 import type { FolderFiles } from "../computer/files/folder-files";
+import { parsePath } from "../computer/files/paths";
 import type { Platform } from "../platform";
 import type { AppFiles } from "./app-files";
 import { type App, type AppRecords, appIdOf, type Deployment, type LogLine } from "./app-records";
@@ -26,6 +27,8 @@ export interface Deployer {
   /** Cancels a deployment in progress and takes the site offline. */
   stop(app: AppKey): Promise<void>;
   remove(app: AppKey): Promise<void>;
+  /** Returns the absolute path of the folder that was uploaded as the app's source. */
+  folderOf(app: App): string | undefined;
   /** Returns the log of the latest deployment. */
   logOf(app: AppKey): readonly LogLine[];
   /** Cancels all deployments in progress. */
@@ -59,7 +62,8 @@ export function openDeployer(
         await files.removeArchive(archiveId);
         throw error;
       }
-      archives.put(archiveId, { archiveId, projectId, slug, createdAt: Date.now() });
+      const absolutePath = `/${parsePath(path).join("/")}`;
+      archives.put(archiveId, { archiveId, projectId, slug, path: absolutePath, createdAt: Date.now() });
       return archiveId;
     },
     async deploy(app) {
@@ -89,6 +93,7 @@ export function openDeployer(
       await removeArchives(app, Number.POSITIVE_INFINITY);
       if (live) await files.removeVersion(live.version);
     },
+    folderOf: ({ config: { source } }) => (source.type === "tar" ? archives.get(source.url)?.path : undefined),
     logOf: (app) => openLogs.get(appIdOf(app)) ?? logs.get(appIdOf(app))?.lines ?? [],
     async close() {
       await Promise.all([...running.keys()].map((id) => endRunning(id, INTERRUPTED)));

@@ -242,15 +242,27 @@ test("refuses what cannot be deployed, and says why", async () => {
   expect((await call("POST", "/archives/from-session", { ...archive, session_id: "theirs" })).status).toBe(404);
 });
 
-test("a bot's folders with the same last name or without Latin letters become separate sites, and each replaces only its own", async () => {
-  const sites = { "blog/dist": "dist", "shop/dist": "shop-dist", 課程: "site", 講義: "site-2", 實驗室: "site-3" };
-  for (const text of ["one", "two"]) {
-    for (const folder of Object.keys(sites)) {
-      await thread.files.write(`${folder}/index.html`, `${folder} ${text}`);
-      await deployments.deployFolder("p", thread.id, `./${folder}/`);
-    }
-  }
+test("each folder of a bot keeps a site of its own, also if sites are renamed or deleted", async () => {
+  const sites = {
+    "blog/dist": "dist",
+    "shop-dist": "shop-dist",
+    "shop/dist": "shop-dist-2",
+    課程: "site",
+    講義: "site-2",
+    實驗室: "site-3",
+  };
+  const publish = async (folder: string, text: string) => {
+    await thread.files.write(`${folder}/index.html`, `${folder} ${text}`);
+    await deployments.deployFolder("p", thread.id, `./${folder}/`);
+  };
   for (const [folder, slug] of Object.entries(sites)) {
-    expect(await fetchDeployedPage(slug)).toBe(`200 ${folder} two`);
+    await publish(folder, "one");
+    await call("PATCH", `/${slug}`, { name: `我的${folder}` });
   }
+  await call("DELETE", "/dist");
+  await call("DELETE", "/site");
+  const [, ...left] = Object.entries(sites).filter(([, slug]) => slug !== "site");
+  for (const [folder] of left) await publish(folder, "two");
+  for (const [folder, slug] of left) expect(await fetchDeployedPage(slug)).toBe(`200 ${folder} two`);
+  expect([await appOf("dist"), await appOf("site")]).toEqual([undefined, undefined]);
 });

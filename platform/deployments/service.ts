@@ -3,6 +3,7 @@ import { slugForFolder } from "@shared/deployments/app-slug";
 import { Hono } from "hono";
 import type { SignedIn } from "../accounts/signed-in";
 import type { ThreadComputers } from "../computer/computers";
+import { parsePath } from "../computer/files/paths";
 import type { Platform, Service } from "../platform";
 import type { Projects } from "../projects/service";
 import { openAppFiles } from "./app-files";
@@ -42,8 +43,10 @@ export function openDeployments(
       if (!computer) throw new Error("There is no such computer");
       const path = folder.replace(/^\/workspace(?=\/|$)/, "").replace(/^(?:\.?(?:\/|$))+|(?<!\/)\/+$/g, "");
       const name = (path || (projects.nameOf(projectId) ?? "")).slice(0, APP_NAME_LENGTH_MAX);
-      const known = apps.ofProject(projectId).map(({ slug, config }) => ({ slug, name: config.name }));
-      const slug = slugForFolder(name, known);
+      const known = apps
+        .ofProject(projectId)
+        .map((app) => ({ slug: app.slug, name: app.config.name, folder: deployer.folderOf(app) }));
+      const slug = slugForFolder({ folder: `/${parsePath(folder).join("/")}`, name }, known);
       const source = { type: "tar" as const, url: await deployer.upload({ projectId, slug }, computer.files, folder) };
       const app = apps.save(projectId, slug, {
         source,

@@ -18,19 +18,34 @@ export function appSlugFromPath(path: string): string {
   return /^[a-z0-9]/.test(slug) ? slug : `app-${slug}`;
 }
 
+export interface PublishedApp {
+  readonly slug: string;
+  readonly name: string;
+  /** The absolute path of the folder that the app was deployed from; undefined if the platform does not know it. */
+  readonly folder: string | undefined;
+}
+
 /**
- * Derives the slug for deploying a folder from its last name, such as "dist". If that slug belongs to another folder's
- * app, returns a different one, so that the deployment does not replace the other site.
+ * Returns the slug for deploying a folder: the one of its app, if it has been deployed before. Otherwise, derives one
+ * from the last part of `name`, such as "dist", that no other folder's app has.
  */
-export function slugForFolder(path: string, apps: readonly { readonly slug: string; readonly name: string }[]): string {
-  const first = appSlugFromPath(path);
-  // By default, an app's name is the path of its folder. If somebody has renamed the app, its folder is unknown.
-  const isOfOtherFolder = (name: string) =>
-    appSlugFromPath(name) === first && ((name + path).includes("/") || lettersOf(name) !== lettersOf(path));
+export function slugForFolder(
+  { folder, name }: { readonly folder: string; readonly name: string },
+  apps: readonly PublishedApp[],
+): string {
+  const known = apps.find((app) => app.folder === folder);
+  if (known) return known.slug;
+  const first = appSlugFromPath(name);
+  // By default, an app has the name that its slug was derived from. This tells apart apps whose folder is unknown,
+  // unless somebody has renamed them.
+  const hasOtherName = (app: PublishedApp) =>
+    app.name !== name &&
+    appSlugFromPath(app.name) === first &&
+    ((app.name + name).includes("/") || lettersOf(app.name) !== lettersOf(name));
   const isTaken = (slug: string) =>
-    apps.some((app) => app.slug === slug && app.name !== path && isOfOtherFolder(app.name));
+    apps.some((app) => app.slug === slug && (app.folder !== undefined || hasOtherName(app)));
   if (!isTaken(first)) return first;
-  const longer = appSlugFromPath(path.replaceAll("/", "-"));
+  const longer = appSlugFromPath(name.replaceAll("/", "-"));
   let slug = longer;
   for (let number = 2; isTaken(slug); number += 1) slug = `${longer}-${number}`;
   return slug;

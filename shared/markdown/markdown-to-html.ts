@@ -1,5 +1,6 @@
 import { micromark, parse, postprocess, preprocess } from "micromark";
 import type {} from "micromark-extension-gfm-autolink-literal"; // Declares the type of the token.
+import { withoutBidiOverrides } from "../values/bidi-controls";
 import { encloseBareUrls } from "./bare-urls";
 import { escapeComparisons } from "./comparisons";
 import { githubHtml } from "./github-html";
@@ -12,7 +13,7 @@ import { repairTables } from "./repair-tables";
  */
 export function markdownToHtml(markdown: string): string {
   // Restore the bars of formulas, which `repairTables` replaces with "\vert{}".
-  return micromark(escapeProse(repairTables(markdown)), githubHtml).replaceAll("\\vert{}", "|");
+  return micromark(escapeProse(repairTables(withoutBidiOverrides(markdown))), githubHtml).replaceAll("\\vert{}", "|");
 }
 
 /** Matches what `escapeProse` may change: dollar signs, escapes, comparisons, and URLs that run into other text. */

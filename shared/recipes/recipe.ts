@@ -4,6 +4,7 @@
  */
 import { z } from "zod";
 import { MASCOT_BODY_NAMES, MASCOT_COLOR_NAMES } from "../bots/appearance";
+import { withoutBidiControls } from "../values/bidi-controls";
 import { isRecord } from "../values/is-record";
 import { readRecipeMarkdown } from "./recipe-markdown";
 
@@ -11,7 +12,7 @@ export const RECIPE_FORMAT = "opennibb.package";
 export const BACKUP_FORMAT = "opennibb.backup";
 export const RECIPE_COLORS = MASCOT_COLOR_NAMES;
 
-const requiredText = (maximum: number) => z.string().trim().min(1).max(maximum);
+const requiredText = (maximum: number) => z.string().overwrite(withoutBidiControls).trim().min(1).max(maximum);
 const optionalText = (maximum: number) => z.string().trim().max(maximum).optional();
 const key = z
   .string()

@@ -65,6 +65,10 @@ test.each([
   }
 });
 
+test("invisible characters reverse no name", () => {
+  expect(markupOf("Open a\u202efdp.exe or `a\u202efdp.exe`")).not.toContain("\u202e");
+});
+
 test("a readme in a list item stays one block", () => {
   const readme = "# App\n\n```bash\nnpm i\n```\n\n## Files\n\n```\nsrc/\n```\n\nMIT";
   const block = `\`\`\`markdown\n${readme}\n\`\`\``.replace(/^(?=.)/gm, "   ");

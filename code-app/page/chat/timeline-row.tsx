@@ -1,5 +1,6 @@
 import type { TimelineItem } from "@shared/code/daemon-protocol";
 import { parseMcpToolName, toolNameForDisplay } from "@shared/code/tool-names";
+import { revealHiddenText } from "@shared/values/reveal-hidden-text";
 import { withoutOverwrittenText } from "@shared/values/without-overwritten-text";
 import { CircleAlert, FilePen, FileText, Search, Terminal, Wrench } from "lucide-react";
 import { type MouseEvent, memo, useState } from "react";
@@ -67,10 +68,10 @@ function StepRow({ item: { name, status, detail }, isLive }: RowProps<Extract<Ti
       <span className="flex-none">{toolNameForDisplay(parseMcpToolName(name)?.tool ?? name)}</span>
       {detail.command ? (
         <span className="fact truncate text-ink group-open:whitespace-pre-wrap group-open:wrap-anywhere">
-          {detail.command}
+          {revealHiddenText(detail.command)}
         </span>
       ) : (
-        <span className="fact text-ink wrap-anywhere">{detail.filePath ?? detail.query}</span>
+        <span className="fact text-ink wrap-anywhere">{revealHiddenText(detail.filePath ?? detail.query ?? "")}</span>
       )}
       <span className={`flex-none text-sm ${tone}`}>{state}</span>
     </>

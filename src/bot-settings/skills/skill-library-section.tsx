@@ -1,3 +1,4 @@
+import { revealHiddenText } from "@shared/values/reveal-hidden-text";
 import { Trash2 } from "lucide-react";
 import { useState } from "react";
 import type { Bot } from "@/lib/records/bot";
@@ -96,7 +97,7 @@ function SkillVersions({ skill, library }: { readonly skill: LibrarySkillDetail;
         </Button>
       </div>
       <SourceText label={`${name} v${skill.version}`} className="max-h-64">
-        {body}
+        {revealHiddenText(body)}
       </SourceText>
       <h4 className="mt-2 font-medium text-ink-secondary text-sm">Versions</h4>
       <ul className="grid grid-cols-1 gap-1">

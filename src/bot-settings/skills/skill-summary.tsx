@@ -1,3 +1,5 @@
+import { revealHiddenText } from "@shared/values/reveal-hidden-text";
+
 interface SkillSummaryProps {
   readonly name: string;
   readonly version?: number;
@@ -18,7 +20,7 @@ export function SkillSummary({ name, version, description, note, onClick }: Skil
         <span className="font-semibold group-hover:underline">{name}</span>
         {version !== undefined && <span className="text-ink-secondary"> v{version}</span>}
       </span>
-      <span className="wrap-break-word line-clamp-2 text-sm">{description}</span>
+      <span className="wrap-break-word line-clamp-2 text-sm">{revealHiddenText(description)}</span>
       <span className="text-ink-secondary text-xs">{note}</span>
     </button>
   );

@@ -1,3 +1,4 @@
+import { withoutBidiControls } from "@shared/values/bidi-controls";
 import { ChevronLeft, Folder } from "lucide-react";
 import { useCallback, useMemo, useRef, useState } from "react";
 import { flushSync } from "react-dom";
@@ -70,17 +71,18 @@ function EntryList({ entries, onOpen }: EntryListProps) {
 }
 
 function EntryRow({ entry, onOpen }: { readonly entry: ZipListEntry } & Pick<EntryListProps, "onOpen">) {
+  const path = withoutBidiControls(entry.path);
   return (
     <button
       type="button"
       disabled={entry.dir}
-      title={entry.path}
+      title={path}
       onClick={({ currentTarget }) => onOpen(entry, currentTarget)}
       className="flex w-full items-center gap-2 rounded-md px-2 text-start text-ink-secondary -outline-offset-2 transition-colors enabled:hover:bg-raised"
       style={{ height: ROW_HEIGHT }}
     >
       {entry.dir ? <Folder className="size-4" /> : <FileKindSymbol name={entry.path} />}
-      <span className={classNames("flex-1 truncate", !entry.dir && "text-ink")}>{entry.path}</span>
+      <span className={classNames("flex-1 truncate", !entry.dir && "text-ink")}>{path}</span>
       {!entry.dir && <span className="fact flex-none">{formatFileSize(entry.size)}</span>}
     </button>
   );
@@ -93,6 +95,7 @@ interface EntryTextProps {
 }
 
 function EntryText({ bytes, entry, onBack }: EntryTextProps) {
+  const path = withoutBidiControls(entry.path);
   const result = useLoaded(useCallback(() => readZipText(bytes, entry), [bytes, entry]));
   const text = result.status === "loaded" ? result.value : undefined;
   const notice =
@@ -103,8 +106,8 @@ function EntryText({ bytes, entry, onBack }: EntryTextProps) {
         <Button autoFocus variant="plain" icon={<ChevronLeft />} onClick={onBack}>
           Back
         </Button>
-        <span title={entry.path} className="flex-1 truncate">
-          {entry.path}
+        <span title={path} className="flex-1 truncate">
+          {path}
         </span>
         <span className="fact flex-none text-ink-secondary">{formatFileSize(entry.size)}</span>
       </div>

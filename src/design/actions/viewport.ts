@@ -26,6 +26,18 @@ export function fitPage(session: DesignSession): void {
   fitBoxes(session, currentPage(session)?.artboards ?? []);
 }
 
+/**
+ * Fits the view to the page if none of its boards is in it, because the user would believe that they are lost. The view
+ * then contains `formerBoards` too, so that the canvas is not empty after an undo either.
+ */
+export function revealBoards(session: DesignSession, formerBoards: readonly Box[]): void {
+  const boards = currentPage(session)?.artboards ?? [];
+  const area = growBox(freeCanvasArea(), -REVEAL_MARGIN_PX);
+  const view = session.viewport.get();
+  if (boards.length === 0 || boards.some((board) => boxesMeet(area, toScreenBox(board, view)))) return;
+  fitBoxes(session, [...boards, ...formerBoards]);
+}
+
 function zoomAroundCentre({ viewport }: DesignSession, factor: number): void {
   const { width, height } = canvasBox();
   viewport.set((current) => zoomAbout(current, factor, width / 2, height / 2));

@@ -3,6 +3,7 @@ import { isImeComposing } from "@/lib/keyboard/composition";
 import { hasOpenLayer, isInMenu, isPageCovered } from "@/lib/overlays/layers";
 import { findCanvasElement } from "../canvas/measure";
 import { isPickerFieldFocused, isSliderFocused, isTypingInField } from "../chrome/keyboard";
+import { subscribeToSession } from "../model/session";
 import { useDesignSession } from "../session-context";
 import { findShortcut } from "./shortcuts";
 
@@ -11,6 +12,9 @@ import { findShortcut } from "./shortcuts";
  * Inspiration is open. While a control outside the canvas has the keyboard focus, only shortcuts for the whole design
  * work, and Ctrl+A, with which the browser would select the page's text. Clicking a control does not give it the
  * keyboard focus, except for sliders.
+ *
+ * If another program deletes the text in which the user is typing, the next letters must not change other layers. Then
+ * too, only shortcuts for the whole design work, until the user clicks or presses Escape.
  */
 export function useEditorShortcuts(): void {
   const session = useDesignSession();
@@ -18,11 +22,22 @@ export function useEditorShortcuts(): void {
     let isFocusedByKeyboard = false;
     /** The element that the user last pressed. If it opened a menu, dialog or panel, Escape returns the focus to it. */
     let pressed: Node | null = null;
+    let isTypingCutOff = false;
+    let { editing } = session.editor.get();
+    let { reads } = session.document.get();
+    const stopFollowing = subscribeToSession(session, () => {
+      const [editor, document] = [session.editor.get(), session.document.get()];
+      // The session ends the editing of a deleted layer while the document reports that it has read the files again.
+      if (editing && !editor.editing && document.reads !== reads) isTypingCutOff = true;
+      editing = editor.editing;
+      reads = document.reads;
+    });
     const isPanelOpen = () => {
       const { historyOpen, inspirationOpen } = session.editor.get();
       return historyOpen || inspirationOpen;
     };
     const recordPress = ({ target }: PointerEvent) => {
+      isTypingCutOff = false;
       if (isPageCovered() || isInMenu(target) || isPanelOpen()) return;
       pressed = target instanceof Node ? target : null;
     };
@@ -41,6 +56,11 @@ export function useEditorShortcuts(): void {
       const shortcut = findShortcut(session, event);
       const isControlInUse = isSliderFocused() || (isFocusedByKeyboard && isControlFocused());
       if (!shortcut || (isControlInUse && !shortcut.forDesign)) return;
+      if (isTypingCutOff && !shortcut.forDesign) {
+        event.preventDefault();
+        isTypingCutOff = event.key !== "Escape";
+        return;
+      }
       const runs = !event.repeat || shortcut.repeats;
       if (runs && shortcut.keepsDefault) event.stopPropagation();
       else event.preventDefault();
@@ -60,6 +80,7 @@ export function useEditorShortcuts(): void {
     document.addEventListener("pointerdown", recordPress, true);
     document.addEventListener("focusin", recordFocus);
     return () => {
+      stopFollowing();
       document.removeEventListener("keydown", handleKeyOnClickedChoice, true);
       document.removeEventListener("keydown", handleKeyDown);
       document.removeEventListener("pointerdown", recordPress, true);

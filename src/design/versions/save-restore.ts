@@ -3,10 +3,11 @@ import type { DesignNode } from "@shared/design/types";
 import { bridgeErrorText } from "@/lib/bridge/bridge-error";
 import { showError, showNotice } from "@/lib/notices/notices";
 import { reuseUnchanged } from "@/lib/records/structural-sharing";
+import { revealBoards } from "../actions/viewport";
 import { MOD_LABEL } from "../chrome/keyboard";
 import { toSnapshot } from "../model/document/reload-merge";
 import type { DesignSnapshot } from "../model/document/snapshot";
-import type { DesignSession } from "../model/session";
+import { currentPage, type DesignSession } from "../model/session";
 import { versionTitle } from "./version-texts";
 
 type SavedVersion = Parameters<NonNullable<DesignSession["bridge"]["saveVersion"]>>[1];
@@ -38,7 +39,10 @@ export async function restoreVersion(
   try {
     await saveVersion(session, { kind: "restore", name: `Before restoring ${title}` });
     const current = session.document.get().snapshot;
+    const formerBoards = currentPage(session)?.artboards ?? [];
     if (current) session.document.restore(restoredSnapshot(current, content));
+    // Wait for a frame, in which the version history closes and the canvas gets its usual size.
+    requestAnimationFrame(() => revealBoards(session, formerBoards));
     showNotice({ text: `Restored ${title} · ${MOD_LABEL}Z undoes it` });
     return true;
   } catch (error) {

@@ -69,6 +69,7 @@ const KEYS = {
   "orvane.push-device.v1": "session",
   "orvane.analytics.person": "session",
   "orvanebot.signing-out.v1": "session",
+  "orvane.app-mode.v1": "session", // a new account starts with its welcome, which the other modes would cover
 
   // The browser's appearance and capabilities
   "vym-skin": "browser",
@@ -83,7 +84,6 @@ const KEYS = {
   "opennibbbot.sidebarDensity": "browser",
   "opennibbbot.sidebarAttentionPinned.v1": "browser",
   "opennibbbot.remote-voice.v1": "browser",
-  "orvane.app-mode.v1": "browser",
   "orvane.activityPanel.position": "browser",
   "orvane.diskCardDismissedAt": "browser",
   "orvane.dictation.mic.v1": "browser",

@@ -1,3 +1,4 @@
+import { withoutBidiOverrides } from "@shared/values/bidi-controls";
 import type { Link, LinkReference, PhrasingContent } from "mdast";
 import { Fragment, type ReactNode } from "react";
 import { Formula } from "../components/formula";
@@ -20,8 +21,10 @@ export function renderInline(nodes: readonly PhrasingContent[], piece: ParsedPie
 
 function renderNode(node: PhrasingContent, piece: ParsedPiece, isInLink: boolean): ReactNode {
   switch (node.type) {
-    case "text":
-      return isInLink || !/[@#]/.test(node.value) ? node.value : <ReferenceText text={node.value} />;
+    case "text": {
+      const text = withoutBidiOverrides(node.value);
+      return isInLink || !/[@#]/.test(text) ? text : <ReferenceText text={text} />;
+    }
     case "html":
       // HTML tags show as text. The parser resolves no escapes inside tags, so remove the ones that
       // `escapeDollarDigits` added.
@@ -37,7 +40,7 @@ function renderNode(node: PhrasingContent, piece: ParsedPiece, isInLink: boolean
     case "inlineCode":
       return (
         <code dir="ltr" className="fact break-words rounded-xs bg-raised px-1 py-px [unicode-bidi:isolate]">
-          {node.value}
+          {withoutBidiOverrides(node.value)}
         </code>
       );
     case "inlineMath":

@@ -73,14 +73,14 @@ test.each([
 
 const recipe = (fields: Fields) => ({ format: "opennibb.package", version: 1, package: { name: "P", ...fields } });
 const team = (fields: Fields, version = 1) => ({ format: "opennibb.team", version, team: { name: "T", ...fields } });
-const members = [{ name: " Ann ", title: 7, key: "ann" }];
+const members = [{ name: " A\u202enn ", title: 7, key: "ann" }];
 
 test("a recipe's summary leaves out what the preview cannot show", () => {
   const requirements = { apps: [{ label: " Mail ", optional: "yes" }, { slug: "x" }] };
   const skills = { entries: [{ name: " s " }, { name: " " }, 7] };
   const content = { agents: members, chiefOfStaff: "ann", requirements, skills, rooms: [1, 2], summary: " S " };
   expect(parseTeamFile(recipe(content))).toMatchObject({
-    ...{ kind: "package", description: "S", rooms: 2, playbooks: 0, chiefOfStaff: " Ann ", skills: ["s"] },
+    ...{ kind: "package", description: "S", rooms: 2, playbooks: 0, chiefOfStaff: " A\u202enn ", skills: ["s"] },
     members: [{ name: "Ann", title: "" }],
     apps: [{ label: "Mail", optional: false }],
   });

@@ -1,6 +1,7 @@
 /** Recognises the files that hold a team, and reduces each to what its preview shows. */
 import { BACKUP_FORMAT, RECIPE_FORMAT, recipeLook } from "@shared/recipes/recipe";
 import { readRecipeMarkdown } from "@shared/recipes/recipe-markdown";
+import { withoutBidiControls } from "@shared/values/bidi-controls";
 import { isRecord } from "@shared/values/is-record";
 import { validateBackupFile } from "./backup-file";
 
@@ -168,9 +169,9 @@ function requireName({ name }: Json, refusal: string): string {
   return trimmed;
 }
 
-/** A trimmed string; empty for any value that is not a string. */
+/** A trimmed string without bidi controls; empty for any value that is not a string. */
 function textOf(value: unknown): string {
-  return typeof value === "string" ? value.trim() : "";
+  return typeof value === "string" ? withoutBidiControls(value).trim() : "";
 }
 
 function listOf(value: unknown): readonly unknown[] {

@@ -98,14 +98,18 @@ test.each([
   { path: "shop/dist", known: "blog/dist", slug: "shop-dist" },
   { path: "dist", known: "blog/dist", slug: "dist-2" },
   { path: "blog/dist", known: "dist", slug: "blog-dist" },
-  { path: "blog/dist", known: "My blog", slug: "dist" }, // renamed by the user
-])("$path deploys as $slug if the app dist is named $known", async ({ path, known, slug }) => {
+  // The user has renamed the app.
+  { path: "blog/dist", known: "My blog", slug: "dist" },
+  { path: "blog/dist", known: "My blog", folder: "/workspace/blog/dist", slug: "dist" },
+  { path: "shop/dist", known: "My blog", folder: "/workspace/blog/dist", slug: "shop-dist" },
+  { path: "", known: "My blog", folder: "/workspace", slug: "dist" },
+])("$path deploys as $slug if the app dist is named $known, from $folder", async ({ path, known, folder, slug }) => {
   const { body } = await callRoute(
     "POST /bots/b/deploy",
     { path },
     {
       [`POST ${APPS}/archives/from-session`]: { source_ref: "a1" },
-      [`GET ${APPS}`]: [{ slug: "dist", name: known }],
+      [`GET ${APPS}`]: [{ slug: "dist", name: known, source: { type: "tar", url: "a0", path: folder } }],
       [`POST ${APPS}`]: {},
       [`PATCH ${APPS}/dist`]: {},
       [`POST ${APPS}/${slug}/deploy`]: { status: "active", deployment: {} },

@@ -21,7 +21,12 @@ const deploymentSchema = z
 
 export type CloudDeployment = z.infer<typeof deploymentSchema>;
 
-const appSchema = z.object({ slug: z.string(), name: z.string().catch(""), latest_deployment: deploymentSchema });
+const appSchema = z.object({
+  slug: z.string(),
+  name: z.string().catch(""),
+  source: z.object({ path: optionalText }).catch({}),
+  latest_deployment: deploymentSchema,
+});
 
 /** The platform's response to starting or stopping a deployment. */
 export const deploymentResponse = z
@@ -49,8 +54,13 @@ export function requireAppSlug(slug: string): string {
 }
 
 export async function readBotApps(bot: BotRecord): Promise<readonly AppSummary[]> {
-  const apps = bareOrWrappedList("apps", appSchema).parse(await cloudApi.get(appsPath(bot)));
+  const apps = await readCloudApps(bot);
   return apps.map(({ slug, name, latest_deployment }) => summarizeApp(slug, name, latest_deployment));
+}
+
+/** Reads the platform's records of a bot's apps. */
+export async function readCloudApps(bot: BotRecord): Promise<readonly z.infer<typeof appSchema>[]> {
+  return bareOrWrappedList("apps", appSchema).parse(await cloudApi.get(appsPath(bot)));
 }
 
 export function summarizeApp(

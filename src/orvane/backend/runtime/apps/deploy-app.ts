@@ -10,7 +10,15 @@ import { undefinedIfNotFound } from "../../platform/not-found";
 import { mayHaveTakenEffect } from "../../router/attempts";
 import { HttpError } from "../../router/responses";
 import type { BotRecord } from "../bots/bot-record";
-import { appPath, appsPath, deploymentResponse, readBotApps, requireAppSlug, summarizeApp } from "./bot-apps";
+import {
+  appPath,
+  appsPath,
+  deploymentResponse,
+  readBotApps,
+  readCloudApps,
+  requireAppSlug,
+  summarizeApp,
+} from "./bot-apps";
 
 const ARCHIVE_TIMEOUT = { timeoutMs: 180_000 };
 const DEPLOY_TIMEOUT = { timeoutMs: 300_000 };
@@ -36,8 +44,10 @@ export async function deployFolder(bot: BotRecord, { threadId, path, ...wanted }
   const botName = bot.project.name;
   const folder = path.replace(/^\/workspace(?=\/|$)/, "").replace(/^\/+|\/+$/g, "");
   const wantedSlug = wanted.slug.trim() && requireAppSlug(wanted.slug.trim());
-  const apps = (await undefinedIfNotFound(readBotApps(bot))) ?? [];
-  const slug = wantedSlug || slugForFolder(folder || botName, apps);
+  const apps = (await undefinedIfNotFound(readCloudApps(bot))) ?? [];
+  const published = apps.map(({ slug, name, source }) => ({ slug, name, folder: source.path }));
+  const absolutePath = folder ? `/workspace/${folder}` : "/workspace";
+  const slug = wantedSlug || slugForFolder({ folder: absolutePath, name: folder || botName }, published);
   const name = wanted.name.trim() || folder || botName;
   console.info(`[orvane deploy] ${botName}: archiving ${folder || "/"} from ${threadId} as ${slug}`);
   const request = { slug, session_id: threadId, path: folder };
@@ -53,7 +63,9 @@ export async function deployFolder(bot: BotRecord, { threadId, path, ...wanted }
 
   const app = await startDeployment(bot, { slug, name }).catch(async (error: unknown) => {
     console.warn(`[orvane deploy] ${slug}: ${reasonOf(error)}`);
-    const started = mayHaveTakenEffect(error) && (await findStartedDeployment(bot, { slug, name }, known?.deployedAt));
+    const started =
+      mayHaveTakenEffect(error) &&
+      (await findStartedDeployment(bot, { slug, name }, known?.latest_deployment.created_at));
     if (started) return started;
     throw new HttpError(`Deploy failed: ${reasonOf(error)}`, 502);
   });
