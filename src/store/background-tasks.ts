@@ -17,7 +17,7 @@ import { markOpenThreadRead, refreshThread } from "./effects/read-state";
 const MASCOT_MOTION_MS = 2000;
 const INSTANCES_FOCUS_MIN_MS = 3000;
 /** How long a platform that does not respond can delay the sign-out. Unsaved texts are kept for the next sign-in. */
-const SIGN_OUT_WAIT_MS = 5000;
+const SIGN_OUT_WAIT_MS = 30_000;
 const USER_INPUT = ["pointermove", "pointerdown", "keydown"];
 
 /**
@@ -113,8 +113,12 @@ export function startBackgroundTasks(
     void refreshInstances();
   }
 
+  function saveSettings(): void {
+    void botSettings.flushAll();
+  }
+
   function followVisibility(): void {
-    if (document.visibilityState === "hidden") void botSettings.flushAll();
+    if (document.visibilityState === "hidden") saveSettings();
     else markOpenThreadRead(store);
   }
 
@@ -133,6 +137,7 @@ export function startBackgroundTasks(
   window.addEventListener("focus", refreshOnFocus);
   for (const type of USER_INPUT) window.addEventListener(type, markShownFailures, { passive: true });
   document.addEventListener("visibilitychange", followVisibility);
+  window.addEventListener("beforeunload", saveSettings); // when a reload hides the page, it is too late for a request
   return () => {
     clearTimeout(motionTimer);
     unsubscribe();
@@ -140,5 +145,6 @@ export function startBackgroundTasks(
     window.removeEventListener("focus", refreshOnFocus);
     for (const type of USER_INPUT) window.removeEventListener(type, markShownFailures);
     document.removeEventListener("visibilitychange", followVisibility);
+    window.removeEventListener("beforeunload", saveSettings);
   };
 }
