@@ -501,3 +501,30 @@ test("a question that the runtime lists without a session id can be answered", a
   await advanceTime(6000);
   expect(await answering).toBe(true);
 });
+
+test.each([
+  { tool: "question", key: "tool:call", answer: "Yes" },
+  { tool: "bash", key: "cached", answer: "Allow" },
+  { tool: "bash", key: "cached", answer: "Deny" },
+])("after a reload, $answer for $tool does not wait for a history that loads slowly", async ({ tool, key, answer }) => {
+  closeLiveThread(agent.threadId);
+  const card = { title: "", subtitle: "Tea?", options: [], requestId: key, ...(key === "cached" && { tool }) };
+  agent.bot.messages.set(agent.threadId, [{ id: `ask:${key}`, role: "bot", kind: "options", at: 1, card }]);
+  const input = { questions: [{ header: "", question: "Tea?", options: [] }] };
+  agent.writeMessage("a", {}, { id: "call", type: "tool", tool, state: { status: "running", input } });
+  agent.intercept = (request, query) => {
+    if (request === "GET question") return Response.json([{ id: "que" }]);
+    if (request !== "GET messages" || query.get("limit") !== "200") return undefined;
+    const outdated = Response.json([...agent.messages]);
+    return new Promise((resolve) => setTimeout(() => resolve(outdated), 90_000));
+  };
+  const response = answerPendingAsk(agent.threadId, key, { kind: "answered", text: answer });
+  await advanceTime(5000);
+  expect(replies()).toBe(1);
+  expect(await response).toBe(true);
+  agent.writeMessage("a", {}, { id: "call", type: "tool", tool, state: { status: "completed", input, output: "" } });
+  agent.writeReply("b", "Done");
+  await advanceTime(100_000);
+  expect(agent.rows.at(-1)).toBe("Ada: Done");
+  expect([cards(), isWaiting()]).toEqual([[], false]);
+});
