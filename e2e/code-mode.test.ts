@@ -133,7 +133,8 @@ describe.skipIf(!canShowWindows)("code mode", () => {
     await message.fill("");
   });
 
-  test("an answer can have several lines, and its question stays in the chat", async () => {
+  test("an answer can have several lines, and its question stays in the chat; an unsent one moves to the message", async () => {
+    const messageText = () => code.getByRole("textbox", { name: "Message" }).inputValue();
     await sendMessage('ask me "Opening hours?"');
     await code.getByRole("textbox", { name: "Your answer" }).click();
     await page.keyboard.type("Mo 9-18");
@@ -142,6 +143,13 @@ describe.skipIf(!canShowWindows)("code mode", () => {
     await page.keyboard.press("Enter");
     await waitForMessage(/^You answered: Mo 9-18\s+Sa 9-14$/);
     await waitForMessage(/^Opening hours\?$/);
+    expect(await messageText()).toBe("");
+
+    await sendMessage('ask me "Closed on?"');
+    await code.getByRole("textbox", { name: "Your answer" }).fill("Sunday");
+    await clickButton("Stop");
+    await expect.poll(messageText).toBe("Sunday");
+    await code.getByRole("textbox", { name: "Message" }).fill("");
   });
 
   test("a request to write a long file shows the file's name and the buttons without scrolling", async () => {

@@ -426,6 +426,35 @@ test("text typed while a thread is being created goes to that thread, and is res
   await messageText(page, "at once").waitFor();
 });
 
+test("while a thread loads, nothing can be written to the previous one", async () => {
+  const thread = async (name: string) => (await expandThreadList()).getByRole("button", { name, exact: true });
+  await makeBotSay(page, "here");
+  const otherDevice = await app.signIn(await app.browser.newContext());
+  const { threadId } = (await callApi(otherDevice, "POST", `/api/bots/${botId}/tasks`)).bot;
+  await callApi(otherDevice, "PATCH", `/api/bots/${botId}/tasks/${threadId}`, { title: "Elsewhere" });
+  await otherDevice.context().close();
+  await reload();
+  const elsewhere = await thread("Elsewhere");
+  await elsewhere.waitFor();
+
+  await app.setFaults({ delay: { "/v1/": 60_000 } });
+  await elsewhere.click();
+  const canTakeFocus = await field().evaluate((element) => {
+    element.focus();
+    return element === document.activeElement;
+  });
+  expect(canTakeFocus).toBe(false);
+  await page.getByRole("heading", { name: "Elsewhere" }).waitFor();
+  expect(await field().count()).toBe(0);
+  await (await thread("Say: here")).click();
+  await poll(isComposerFocused).toBe(true);
+
+  await elsewhere.click();
+  await app.setFaults({ pace: 0 }); // Ends the delays.
+  await page.getByText("A fresh thread").waitFor();
+  await poll(isComposerFocused).toBe(true);
+});
+
 test("a working bot can be steered and stopped from the composer, and its timer goes on after a reload", async () => {
   await callApi(page, "PATCH", `/api/bots/${botId}`, { approvalRules: { run: "allow" } });
   await sendMessage(page, "run `sleep 300`");

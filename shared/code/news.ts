@@ -14,7 +14,8 @@ const line = z.string().transform((text) =>
 
 /**
  * A notification from the code application, for a user who is not looking at it. With a `link`, it reports news of that
- * chat; without one, it reports a failed operation.
+ * chat; without one, it reports a failed operation. An empty `body` withdraws the chat's notification, because its
+ * request was answered.
  */
 export const codeNewsSchema = z.object({
   /** The link that opens the chat. */

@@ -27,6 +27,7 @@ import { ChatHeader } from "./header/chat-header";
 import { PinnedMessageBar } from "./header/pinned-message-bar";
 import { ThreadLocationLine } from "./header/thread-location-line";
 import { lastUserMessage } from "./last-messages";
+import { OpeningThread } from "./opening-thread";
 import { RoutineRunBanner } from "./routines/routine-run-banner";
 import { BackgroundActivityBar } from "./switcher/background-activity-bar";
 import { VerificationRun } from "./tools/run/verification-run-view";
@@ -68,49 +69,51 @@ export function BotChatView({ bot }: BotChatViewProps) {
   const line: CSSProperties & { "--line": string } = { "--line": `color-mix(in oklab, ${colour} 48%, transparent)` };
   return (
     <main ref={keepComposerFocus} className="relative flex h-full min-w-0 flex-1 flex-col" style={line}>
-      <Celebration key={`celebration of ${threadKey}`} last={transcript.at(-1)} />
-      <ChatHeader
-        key={`header of ${botId}`}
-        bot={view}
-        transcript={transcript}
-        threadKey={threadKey}
-        isPhone={isPhone}
-        isFindOpen={isFindOpen}
-        onFind={() => setFindKey(isFindOpen ? undefined : threadKey)}
-      />
-      <ThreadLocationLine
-        threadId={threadId}
-        execution={view.tasks.find((task) => task.threadId === threadId)?.execution}
-      />
-      <BackgroundActivityBar bot={view} />
-      {isFindOpen && <FindInThread field={findField} threadId={threadId} onClose={() => setFindKey(undefined)} />}
-      <RoutineRunBanner botId={botId} threadId={threadId} />
-      <PinnedMessageBar
-        threadId={threadId}
-        messageId={view.pinnedMessageId}
-        botName={view.name}
-        transcript={transcript}
-        hasMore={view.hasMore}
-        onUnpin={() => dispatch({ type: "updateTask", botId, threadId, patch: { pinnedMessageId: "" } })}
-      />
-      {!isPhone && <SelectionNote key={`comment in ${threadKey}`} messages={transcript} botName={view.name} />}
-      <ChatThreadContext value={thread}>
-        <BotTranscript
-          key={threadKey}
+      <OpeningThread botId={botId}>
+        <Celebration key={`celebration of ${threadKey}`} last={transcript.at(-1)} />
+        <ChatHeader
+          key={`header of ${botId}`}
           bot={view}
           transcript={transcript}
-          editedId={edited?.threadKey === threadKey ? edited.messageId : undefined}
+          threadKey={threadKey}
+          isPhone={isPhone}
+          isFindOpen={isFindOpen}
+          onFind={() => setFindKey(isFindOpen ? undefined : threadKey)}
         />
-      </ChatThreadContext>
-      <div className="composer-dock mx-auto grid w-full max-w-184 flex-none gap-2 px-4 pt-2 pb-[max(env(safe-area-inset-bottom),1rem)]">
-        <VerificationRun bot={view} />
-        <Composer
-          key={bot.id}
-          bot={bot}
-          onEditLast={canEditLast ? () => startEdit(question.id) : undefined}
-          live={isPhone && isLocal && <FaceToFaceTip bot={bot} />}
+        <ThreadLocationLine
+          threadId={threadId}
+          execution={view.tasks.find((task) => task.threadId === threadId)?.execution}
         />
-      </div>
+        <BackgroundActivityBar bot={view} />
+        {isFindOpen && <FindInThread field={findField} threadId={threadId} onClose={() => setFindKey(undefined)} />}
+        <RoutineRunBanner botId={botId} threadId={threadId} />
+        <PinnedMessageBar
+          threadId={threadId}
+          messageId={view.pinnedMessageId}
+          botName={view.name}
+          transcript={transcript}
+          hasMore={view.hasMore}
+          onUnpin={() => dispatch({ type: "updateTask", botId, threadId, patch: { pinnedMessageId: "" } })}
+        />
+        {!isPhone && <SelectionNote key={`comment in ${threadKey}`} messages={transcript} botName={view.name} />}
+        <ChatThreadContext value={thread}>
+          <BotTranscript
+            key={threadKey}
+            bot={view}
+            transcript={transcript}
+            editedId={edited?.threadKey === threadKey ? edited.messageId : undefined}
+          />
+        </ChatThreadContext>
+        <div className="composer-dock mx-auto grid w-full max-w-184 flex-none gap-2 px-4 pt-2 pb-[max(env(safe-area-inset-bottom),1rem)]">
+          <VerificationRun bot={view} />
+          <Composer
+            key={bot.id}
+            bot={bot}
+            onEditLast={canEditLast ? () => startEdit(question.id) : undefined}
+            live={isPhone && isLocal && <FaceToFaceTip bot={bot} />}
+          />
+        </div>
+      </OpeningThread>
       <VoiceCallMount key={`hands-free call with ${botId}`} bot={bot} />
     </main>
   );

@@ -1,11 +1,13 @@
 // @vitest-environment happy-dom
 import { act } from "react";
-import { afterEach, expect, test, vi } from "vitest";
+import { afterEach, expect, onTestFinished, test, vi } from "vitest";
 import { fileAttachment } from "@/lib/attachments/file-attachment";
 import { groupDraftId } from "@/lib/drafts/draft";
 import { editDraft, readDraft, writeDraft } from "@/lib/drafts/drafts";
 import type { EngineInstance } from "@/lib/records/engine-instance";
 import type { Group } from "@/lib/records/group";
+import type { StreamFrame } from "@/lib/records/stream-frame";
+import { type AppAction, selectedBot, useAppStore } from "@/store";
 import { createAppStore } from "@/store/app-store";
 import { fakeBot, fakeEngine, fakeGroup, fakeTask, installFakeBackend, shownError } from "@/store/fake-backend";
 import { AppStoreContext } from "@/store/hooks";
@@ -201,6 +203,69 @@ test("the message box gets the focus only once the chosen thread has replaced th
   await act(async () => document.querySelector("textarea")?.blur());
   await act(async () => store.dispatch({ type: "switchTask", botId: "Bo", threadId: "Bo-t2" }));
   expect(focused()).toBe("Message Bo");
+});
+
+/** The message box of the selected bot. */
+function ShownComposer() {
+  const bot = useAppStore(selectedBot);
+  return bot && <Composer key={bot.id} bot={bot} />;
+}
+
+const botDeleted = (botId: string): StreamFrame => ({ kind: "bot.deleted", botId });
+const botChanged = (...fields: Parameters<typeof fakeBot>): StreamFrame => ({ kind: "bot", bot: fakeBot(...fields) });
+const threadDeleted = botChanged("Ann", { threadId: "Ann-t2", tasks: [fakeTask("Ann-t2")] });
+
+test.each<{ when: string; action?: AppAction; frames?: StreamFrame[]; opened: string; focus: string }>([
+  { when: "the bot is removed elsewhere", frames: [botDeleted("Ann")], opened: "Bo-t1", focus: "" },
+  {
+    when: "the user is removed from the team",
+    frames: [botDeleted("Ann"), botDeleted("Bo"), botChanged("Own"), botChanged("Other")],
+    opened: "Other-t1",
+    focus: "",
+  },
+  { when: "the thread is deleted elsewhere", frames: [threadDeleted], opened: "Ann-t2", focus: "" },
+  { when: "a new thread can't be created", action: { type: "newTask", botId: "Ann" }, opened: "Ann-t1", focus: "" },
+  {
+    when: "the user deletes the bot",
+    action: { type: "deleteBot", botId: "Ann" },
+    frames: [botDeleted("Ann")],
+    opened: "Bo-t1",
+    focus: "Message Bo",
+  },
+  {
+    when: "the user deletes the thread",
+    action: { type: "deleteTask", botId: "Ann", threadId: "Ann-t1" },
+    frames: [threadDeleted],
+    opened: "Ann-t2",
+    focus: "Message Ann",
+  },
+])("if $when, the message box that takes its place gets the focus: $focus", async (row) => {
+  localStorage.clear(); // it has the conversation that was last open
+  const { source, take } = installFakeBackend();
+  const store = createAppStore();
+  onTestFinished(store.start());
+  source().emit({ kind: "hello", resumed: false }, "0");
+  (await take("GET /api/bots?")).respond({ bots: [fakeBot("Ann"), fakeBot("Bo")] });
+  await vi.waitFor(() => expect(store.state().hydrated).toBe(true));
+  await renderPage(
+    <AppStoreContext value={store}>
+      <ShownComposer />
+    </AppStoreContext>,
+  );
+  expect(focused()).toBe("Message Ann");
+  await act(async () => {
+    if (row.action) store.dispatch(row.action);
+    if (!row.frames) (await take("POST /api/bots/Ann/tasks")).respond({ error: "Offline" }, 502);
+    for (const frame of row.frames ?? []) {
+      source().emit(frame);
+      await new Promise((resolve) => requestAnimationFrame(resolve));
+    }
+    await vi.waitFor(() => expect(selectedBot(store.state())?.threadId).toBe(row.opened));
+  });
+  expect(focused()).toBe(row.focus);
+  const [first] = store.state().bots;
+  await act(async () => store.dispatch({ type: "select", id: first?.id ?? "" }));
+  expect(focused()).toBe(`Message ${first?.name}`);
 });
 
 test("a bot's thread that belongs to a room says that others can ask about what is written there", () => {

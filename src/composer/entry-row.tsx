@@ -1,5 +1,5 @@
 import { ArrowUp, ListPlus, Paperclip, Square } from "lucide-react";
-import { type ReactNode, type RefObject, use } from "react";
+import { type ReactNode, type RefObject, use, useState } from "react";
 import { ThreadApprovalMode } from "@/agent-requests";
 import { useIsAttaching } from "@/lib/drafts/attaching";
 import { hasContent } from "@/lib/drafts/draft";
@@ -14,6 +14,7 @@ import { useDispatch } from "@/store";
 import type { ThreadPlace } from "@/this-pc";
 import { ThreadDirectoryContext } from "@/threads";
 import { IconButton, useFilePicker } from "@/ui";
+import { ClickShield } from "@/ui/click-shield";
 import { type Conversation, placeholderOf } from "./conversation";
 import { EffortControl } from "./effort/effort-control";
 import { sendDraft } from "./send/send-message";
@@ -47,6 +48,7 @@ export function EntryRow(props: EntryRowProps) {
   const isUploading = useIsAttaching(draftId);
   const sendKey = useSendKey();
   const isPhone = useIsPhoneLayout();
+  const [hasSent, setHasSent] = useState(false);
   const isDisabled = isLocked || approvals.length > 0;
   const isTranscribing = speech.dictation.status === "transcribing";
   const bot = recipient.kind === "bot" ? taskView(recipient.bot) : undefined;
@@ -107,7 +109,13 @@ export function EntryRow(props: EntryRowProps) {
         {bot && <EffortControl bot={bot} disabled={bot.busy} />}
         <span className="flex min-w-[calc(var(--spacing-button)+0.25rem)] items-end justify-end gap-0.5">
           <SpeechButtons speech={speech} isOffered={!isDisabled && !hasDraft && sending !== "waits"} />
-          {!hasDraft && !isDisabled && speech.dictation.status === "idle" && live}
+          {!hasDraft && !isDisabled && speech.dictation.status === "idle" && live && (
+            <span className="relative flex">
+              {live}
+              {/* The button replaces "Send", so a second tap on "Send" must not start a call. */}
+              {hasSent && <ClickShield delay="delay-1000" />}
+            </span>
+          )}
           {hasDraft && !isDisabled && (
             <IconButton
               icon={sending === "waits" ? <ListPlus /> : <ArrowUp />}
@@ -119,6 +127,7 @@ export function EntryRow(props: EntryRowProps) {
               className="ms-1 rounded-md"
               onClick={() => {
                 handleSend();
+                setHasSent(true);
                 field.current?.focus();
               }}
             />

@@ -1,6 +1,8 @@
 // @vitest-environment happy-dom
 import { act } from "react";
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { botDraftId } from "@/lib/drafts/draft";
+import { readDraft } from "@/lib/drafts/drafts";
 import { keepInput } from "@/lib/drafts/kept-input";
 import type { WelcomeStep } from "@/lib/onboarding/welcome-steps";
 import type { Bot } from "@/lib/records/bot";
@@ -102,6 +104,30 @@ test("an area to help with counts once it is typed, and stays on the way back", 
   expect(ownArea()?.value).toBe("Taxes");
 });
 
+test("Enter does not send the prepared half sentence before the user has completed it", async () => {
+  page = await renderPage(flow("you", JUNO));
+  await click(button("Writing"));
+  await click(button("Continue"));
+  await click(button("Looks right — let's go"));
+  await respondTo("GET /api/bots/b1/soul", { soul: "" });
+  await respondTo("PATCH /api/bots/b1", { bot: JUNO });
+  await vi.waitFor(() => expect(onDone).toHaveBeenCalledOnce());
+  const { text } = readDraft(botDraftId(JUNO.id, JUNO.threadId));
+  const onSend = vi.fn();
+  await page.rerender(
+    <div className="composer-dock">
+      <textarea defaultValue={text} onKeyDown={onSend} />
+    </div>,
+  );
+  const composer = document.querySelector("textarea");
+  composer?.focus();
+  await press("Enter");
+  expect(onSend).not.toHaveBeenCalled();
+  if (composer) composer.value += "a poem";
+  await press("Enter");
+  expect(onSend).toHaveBeenCalledOnce();
+});
+
 test("without a bot, nothing claims to be saved", async () => {
   page = await renderPage(flow("bot"));
   await loadBots([]);
@@ -160,6 +186,24 @@ test("what the last step calls saved is saved, even if the user skips the rest",
   await respondTo("GET /api/bots/b1/soul", { soul: "Be brief." });
   const { soul } = await respondTo("PATCH /api/bots/b1", { bot: JUNO });
   expect(soul).toMatch(/^Be brief\.[\s\S]*Call them Ada\./);
+});
+
+test("a struck line leaves the instructions, also if the user then changes another answer", async () => {
+  page = await renderPage(flow("you", JUNO));
+  await fill("Ada");
+  await click(button("Continue"));
+  await click(button("Forget: I'll call you Ada."));
+  await click(button("Back"));
+  await click(button("Short and to the point"));
+  await click(button("Continue"));
+  await click(button("Looks right — let's go"));
+  const about = "<!-- about-you -->\n## About the person I work for\n- Call them Ada.\n- They work as: a baker.";
+  await respondTo("GET /api/bots/b1/soul", { soul: `${about}\n<!-- /about-you -->` });
+  const { soul } = await respondTo("PATCH /api/bots/b1", { bot: JUNO });
+  expect(String(soul).match(/^- .*/gm)).toEqual([
+    "- They like updates short and to the point.",
+    "- They work as: a baker.",
+  ]);
 });
 
 test("a name that was typed before Escape does not replace the bot's newer name when the flow is replayed", async () => {

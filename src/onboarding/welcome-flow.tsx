@@ -11,8 +11,8 @@ import { translate } from "@/lib/language/translate";
 import { withViewTransition } from "@/lib/motion/view-transition";
 import {
   ABOUT_YOU_DEFAULTS,
-  type AboutYou,
   type AboutYouQuestion,
+  aboutYouLine,
   aboutYouShape,
   withoutAnswer,
 } from "@/lib/onboarding/about-you";
@@ -100,7 +100,7 @@ export function WelcomeFlow({
   // Keep the answers when the flow closes, because Escape closes it at once. They appear again if the user replays it.
   const botChanges = useKeptInput("welcome: the bot", NO_CHANGES, botChangesShape);
   const about = useKeptInput("welcome: about you", ABOUT_YOU_DEFAULTS, aboutYouShape);
-  const [struckOut, setStruckOut] = useState<readonly AboutYouQuestion[]>([]);
+  const [struckOut, setStruckOut] = useState<readonly string[]>([]);
   const ending = useRef<FlowEnding>(undefined);
   const card = useRef<HTMLDivElement>(null);
   const saveConfig = useSaveConfig();
@@ -147,13 +147,9 @@ export function WelcomeFlow({
     );
   }
 
-  function changeAbout(next: AboutYou) {
-    about.change(next);
-    setStruckOut([]);
-  }
   function strikeOut(question: AboutYouQuestion) {
+    setStruckOut([...struckOut, aboutYouLine(about.value, question)]);
     about.change((answers) => withoutAnswer(answers, question));
-    setStruckOut((questions) => [...questions, question]);
   }
 
   const stepProps: StepProps = { onNext: continueToNextStep, setMascot: setMood, bump };
@@ -172,7 +168,7 @@ export function WelcomeFlow({
       case "bot":
         return <OnboardingBotStep {...stepProps} bot={bot} changes={botChanges.value} onChange={botChanges.change} />;
       case "you":
-        return <OnboardingYouStep {...stepProps} botName={bot?.name} about={about.value} onChange={changeAbout} />;
+        return <OnboardingYouStep {...stepProps} botName={bot?.name} about={about.value} onChange={about.change} />;
       case "learned":
         return (
           <OnboardingLearnedStep

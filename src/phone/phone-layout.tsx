@@ -7,7 +7,6 @@ import { PhoneOfflineBanner } from "./phone-offline-banner";
 import { ShareTargetPicker } from "./share-target-picker";
 import { PhoneScreenStack } from "./stack/phone-screen-stack";
 import { StoreUpdateBanner } from "./store-update-banner";
-import { OpeningThread } from "./threads/opening-thread";
 import { PhoneThreadList } from "./threads/phone-thread-list";
 import { useThreadPreviewRecorder } from "./threads/use-thread-preview-recorder";
 
@@ -37,7 +36,7 @@ export default function PhoneLayout({ screen, chat }: PhoneLayoutProps) {
         screens={{
           home: <Home />,
           threads: botId && <PhoneThreadList key={botId} botId={botId} />,
-          chat: <OpeningThread botId={botId}>{chat}</OpeningThread>,
+          chat,
         }}
       />
       <ShareTargetPicker />

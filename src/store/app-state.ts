@@ -30,6 +30,11 @@ export interface AppState {
   readonly cloudRoom: CloudRoomTarget | null;
   /** Incremented whenever a conversation opens, also if the user selects the one that is already open. */
   readonly conversationOpenings: number;
+  /**
+   * Whether the open conversation replaces one that is gone, without the user having chosen it. The message box then
+   * waits for a click, because the user may still be typing to the previous conversation.
+   */
+  readonly isReplacement: boolean;
 
   readonly routines: readonly Routine[];
   /** The latest runs of all routines, newest first. */
@@ -61,6 +66,8 @@ export interface AppState {
   readonly deletingBots: Marks;
   /** Marks the bots that were deleted, by bot id. A late response to an earlier request must not add them again. */
   readonly deletedBots: Marks;
+  /** Marks the threads and group chats that the user has deleted in this window, by id. */
+  readonly deletedHere: Marks;
   /** The latest screenshot of each bot's computer, by bot id. */
   readonly screens: ById<{ readonly png: string; readonly mime: string; readonly threadId?: string }>;
   /** Whether a computer is starting, by thread id or bot id. */
@@ -224,6 +231,7 @@ export const INITIAL_APP_STATE: AppState = {
   isChatCovered: false,
   cloudRoom: null,
   conversationOpenings: 0,
+  isReplacement: false,
   routines: [],
   routineRuns: [],
   routinesLoadState: "loading",
@@ -247,6 +255,7 @@ export const INITIAL_APP_STATE: AppState = {
   botCreationPending: false,
   deletingBots: {},
   deletedBots: {},
+  deletedHere: {},
   screens: {},
   provisioning: {},
   computerAsks: [],

@@ -304,6 +304,14 @@ test("quick bot changes are batched, and thread changes are sent in order", asyn
   expect((await take("PATCH /api/bots/b1")).body).toEqual({ name: "Ann" });
 });
 
+test("a reload sends pending settings at once, because it ends the page before the debounce", async () => {
+  const { store, requests } = await openStore(fakeBot("b1"));
+  store.dispatch({ type: "updateBot", botId: "b1", patch: { avatarCrop: "circle" } });
+  expect(requests).toEqual([]);
+  window.dispatchEvent(new Event("beforeunload"));
+  expect(requests.map(({ route }) => route)).toEqual(["PATCH /api/bots/b1"]);
+});
+
 test.each([
   { making: 200, shown: "auto", sent: ["POST /api/bots/b1/messages"] },
   { making: 503, shown: undefined, sent: [] },

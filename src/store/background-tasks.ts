@@ -13,12 +13,11 @@ import { isErrorRow } from "@/lib/turn-errors/error-row";
 import { openThreadId, ownsThread } from "./app-state";
 import type { StoreAccess } from "./effects/effect";
 import { markOpenThreadRead, refreshThread } from "./effects/read-state";
-import { threadsDeletedHere } from "./effects/threads";
 
 const MASCOT_MOTION_MS = 2000;
 const INSTANCES_FOCUS_MIN_MS = 3000;
 /** How long a platform that does not respond can delay the sign-out. Unsaved texts are kept for the next sign-in. */
-const SIGN_OUT_WAIT_MS = 5000;
+const SIGN_OUT_WAIT_MS = 30_000;
 const USER_INPUT = ["pointermove", "pointerdown", "keydown"];
 
 /**
@@ -74,13 +73,13 @@ export function startBackgroundTasks(
    * another device, tells the user why another one is open.
    */
   function followReplacedThread(): void {
-    const { bots, groups, selectedId } = state();
+    const { bots, groups, selectedId, deletedHere } = state();
     const owner = [...bots, ...groups].find(({ id }) => id === selectedId);
     const before = shown;
     shown = owner;
     if (!owner || !before?.threadId || [...bots, ...groups].some((other) => ownsThread(other, before.threadId))) return;
     markOpenThreadRead(store);
-    if (before.id !== owner.id || threadsDeletedHere.has(before.threadId)) return;
+    if (before.id !== owner.id || deletedHere[before.threadId]) return;
     const next = owner.tasks.find(({ threadId }) => threadId === owner.threadId);
     showNotice({
       text: next ? translate("thread.goneShowing", { name: threadTitle(next) }) : translate("thread.gone"),
@@ -114,8 +113,12 @@ export function startBackgroundTasks(
     void refreshInstances();
   }
 
+  function saveSettings(): void {
+    void botSettings.flushAll();
+  }
+
   function followVisibility(): void {
-    if (document.visibilityState === "hidden") void botSettings.flushAll();
+    if (document.visibilityState === "hidden") saveSettings();
     else markOpenThreadRead(store);
   }
 
@@ -134,6 +137,7 @@ export function startBackgroundTasks(
   window.addEventListener("focus", refreshOnFocus);
   for (const type of USER_INPUT) window.addEventListener(type, markShownFailures, { passive: true });
   document.addEventListener("visibilitychange", followVisibility);
+  window.addEventListener("beforeunload", saveSettings); // when a reload hides the page, it is too late for a request
   return () => {
     clearTimeout(motionTimer);
     unsubscribe();
@@ -141,5 +145,6 @@ export function startBackgroundTasks(
     window.removeEventListener("focus", refreshOnFocus);
     for (const type of USER_INPUT) window.removeEventListener(type, markShownFailures);
     document.removeEventListener("visibilitychange", followVisibility);
+    window.removeEventListener("beforeunload", saveSettings);
   };
 }

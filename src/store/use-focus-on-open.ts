@@ -15,20 +15,28 @@ const KEEPS_FOCUS = 'input:not([type="search"]), textarea, [contenteditable="tru
  * Waits until no dialog is open. If the user has chosen a thread that is still loading, also waits until that thread is
  * shown, because the box belongs to the previous thread until then. Does nothing on a phone, whose keyboard would cover
  * the conversation.
+ *
+ * If the conversation replaces one that is gone, the box loses the focus instead: the user may still be typing to the
+ * previous conversation, and Enter would send the text to another bot or thread.
  */
 export function useFocusOnOpen(field: RefObject<HTMLElement | null>, isEnabled = true): void {
   const openings = useAppStore((state) => state.conversationOpenings);
   const isThreadLoading = useAppStore((state) => selectedBot(state)?.openingThreadId !== undefined);
+  const isReplacement = useAppStore((state) => state.isReplacement);
   const mode = useAppMode();
   // biome-ignore lint/correctness/useExhaustiveDependencies: each opening must rerun it
   useLayoutEffect(() => {
+    if (isReplacement) {
+      field.current?.blur();
+      return undefined;
+    }
     if (!isEnabled || isThreadLoading || mode !== "orvane" || hasPhoneKeyboard()) return undefined;
     return whenNoDialogIsOpen(() => {
       if (document.activeElement?.matches(KEEPS_FOCUS)) return;
       field.current?.focus({ preventScroll: true });
       if (field.current) ignoreSecondEnter(field.current);
     });
-  }, [field, openings, isThreadLoading, mode, isEnabled]);
+  }, [field, openings, isReplacement, isThreadLoading, mode, isEnabled]);
 }
 
 /** The time after a focus change in which a second Enter is ignored. */

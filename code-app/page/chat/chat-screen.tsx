@@ -4,7 +4,7 @@ import { reasonOf } from "@shared/errors/reason";
 import { PictureInPicture2, SquareArrowOutUpRight } from "lucide-react";
 import { useEffect, useRef, useState } from "react";
 import { addEntries, NO_ROWS } from "../../client/timeline-rows";
-import { draftsForPane } from "../state/drafts";
+import { draftsForPane, useUnsentAnswer } from "../state/drafts";
 import { host } from "../state/host";
 import { pageState, requireDaemon, runAction, updatePageState, usePageState } from "../state/store";
 import { Banner, Button, IconButton, Select } from "../ui/controls";
@@ -29,7 +29,9 @@ export function ChatScreen({ agent, workspace }: ChatScreenProps) {
   const model = engine?.models.find(({ id }) => id === agent.model);
   const [request] = agent.pendingPermissions;
   const isRunning = agent.status === "running";
-  if (poppedOut.includes(agent.id)) {
+  const isPoppedOut = poppedOut.includes(agent.id);
+  useUnsentAnswer(agent.id, request?.id, !isPoppedOut);
+  if (isPoppedOut) {
     return (
       <EmptyState title="This chat is in its own window" text="Dock it back or close that window to see it here." />
     );

@@ -5,7 +5,7 @@ import { isRecord } from "@shared/values/is-record";
 import { revealHiddenText } from "@shared/values/reveal-hidden-text";
 import { CircleHelp, ListChecks, ShieldAlert } from "lucide-react";
 import { useState } from "react";
-import { useDraft } from "../state/drafts";
+import { answerDraftId, sendAnswer, useDraft } from "../state/drafts";
 import { requireDaemon, runAction } from "../state/store";
 import { Button, TextArea } from "../ui/controls";
 
@@ -56,7 +56,7 @@ export function PermissionCard({
         </pre>
       )}
       {question ? (
-        <Answers id={id} question={question} respond={respond} />
+        <Answers draftId={answerDraftId(agentId, id)} question={question} respond={respond} />
       ) : (
         <Decisions request={request} respond={respond} />
       )}
@@ -99,11 +99,9 @@ function Decisions({ request: { actions, suggestions }, respond }: { request: Pe
   );
 }
 
-function Answers({ id, question, respond }: { id: string; question: Question; respond: Respond }) {
-  const [typed, setTyped] = useDraft(id);
-  async function sendResponse(response: PermissionResponse) {
-    if (await respond(response)) setTyped("");
-  }
+function Answers({ draftId, question, respond }: { draftId: string; question: Question; respond: Respond }) {
+  const [typed, setTyped] = useDraft(draftId);
+  const sendResponse = (response: PermissionResponse) => sendAnswer(draftId, () => respond(response));
   const answer = (text: string) =>
     sendResponse({ behavior: "allow", updatedInput: { answers: { [question.header]: text } } });
   const answerTyped = () => typed.trim() && answer(typed.trim());

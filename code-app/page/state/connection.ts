@@ -2,7 +2,7 @@ import { reasonOf } from "@shared/errors/reason";
 import { DaemonClient } from "../../client/daemon-client";
 import { host } from "./host";
 import { updateOverview } from "./overview";
-import { navigate, pageState, requireDaemon, updatePageState } from "./store";
+import { NOT_CONNECTED, navigate, pageState, requireDaemon, updatePageState } from "./store";
 
 const FIRST_RETRY_MS = 300;
 const LONGEST_RETRY_MS = 10_000;
@@ -64,6 +64,7 @@ async function runConnection(): Promise<void> {
     engines,
     serverId: client.getLastServerInfoMessage()?.serverId ?? "local",
     connectionError: undefined,
+    failures: pageState().failures.filter(({ reason }) => reason !== NOT_CONNECTED),
   });
   for (const listener of connectListeners) listener();
   await closed;

@@ -1,5 +1,5 @@
 import { ignored } from "@shared/errors/ignored";
-import { useSyncExternalStore } from "react";
+import { useEffect, useSyncExternalStore } from "react";
 import { z } from "zod";
 import { host } from "./host";
 import { pageState, runAction } from "./store";
@@ -18,7 +18,7 @@ const copySchema = z.object({ version: z.number(), drafts: z.record(z.string(), 
 /** The drafts, and the ids of their send attempts, by storage key. */
 const items = new Map<string, string>(Object.entries({ ...localStorage }));
 const listeners = new Set<() => void>();
-/** The drafts that are being sent, by storage key. */
+/** The ids of the drafts that are being sent. */
 const sending = new Set<string>();
 /** Increases with each change. localStorage and the copy each contain their version. */
 let version = Number(items.get(VERSION_KEY) ?? 0);
@@ -79,6 +79,38 @@ export async function sendDraft(id: string, send: SendDraft): Promise<void> {
     if (added) editDraft(nextId, added + readDraft(nextId));
   }, `send ${id}`);
   sending.delete(id);
+}
+
+/** The id of the draft of an answer to a chat's request. */
+export function answerDraftId(agentId: string, requestId: string | undefined): string {
+  return `${agentId}.answer.${requestId}`;
+}
+
+/** Responds to a request, and deletes the draft of its answer on success. */
+export async function sendAnswer(id: string, respond: () => Promise<boolean>): Promise<void> {
+  sending.add(id);
+  if (await respond()) editDraft(id, "");
+  sending.delete(id);
+  notify();
+}
+
+/**
+ * Moves an unsent answer to the chat's message once its request has closed. The user may have stopped the agent, or
+ * quit the app. Only the window that shows the chat may do so.
+ */
+export function useUnsentAnswer(agentId: string, openRequestId: string | undefined, isShownHere: boolean): void {
+  const open = answerDraftId(agentId, openRequestId);
+  const unsent = useSyncExternalStore(subscribe, () =>
+    [...items.keys()]
+      .filter((key) => key.startsWith(draftKey(answerDraftId(agentId, ""))))
+      .map((key) => key.slice(draftKey("").length))
+      .find((id) => id !== open && !sending.has(id)),
+  );
+  useEffect(() => {
+    if (!unsent || !isShownHere) return;
+    editDraft(agentId, [readDraft(agentId), readDraft(unsent)].filter(Boolean).join("\n\n"));
+    editDraft(unsent, "");
+  }, [agentId, unsent, isShownHere]);
 }
 
 function readDraft(id: string): string {

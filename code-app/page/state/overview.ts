@@ -1,4 +1,5 @@
 import { type Agent, CHAT_BUSY, DESIGN_LABEL, type Overview } from "@shared/code/daemon-protocol";
+import type { CodeNews } from "@shared/code/news";
 import { ignored } from "@shared/errors/ignored";
 import type { DaemonClient } from "../../client/daemon-client";
 import { dismissFailure, notifyMainApp, pageState, updatePageState } from "./store";
@@ -7,6 +8,9 @@ import { dismissFailure, notifyMainApp, pageState, updatePageState } from "./sto
 export function updateOverview(overview: Overview, client: DaemonClient): void {
   const before = new Map(pageState().overview?.agents.map((agent) => [agent.id, agent]));
   updatePageState({ overview });
+  const waiting = new Set(overview.agents.filter(isWaiting).map(({ id }) => id));
+  for (const agent of before.values())
+    if (isWaiting(agent) && !waiting.has(agent.id)) notifyMainApp({ ...newsOf(agent), body: "" });
   for (const agent of overview.agents) {
     const last = before.get(agent.id);
     if (!last) continue;
@@ -19,6 +23,10 @@ export function updateOverview(overview: Overview, client: DaemonClient): void {
       reportNews(agent, async () => `Waits: ${request.title}`);
     if (hasEnded) reportNews(agent, () => describeEnd(agent, client));
   }
+}
+
+function isWaiting({ pendingPermissions }: Agent): boolean {
+  return pendingPermissions.length > 0;
 }
 
 /** Whether this window reports changes of the chat. A chat that is open in a pop-out is reported there. */
@@ -43,11 +51,14 @@ async function describeEnd({ id }: Agent, client: DaemonClient): Promise<string 
   return status === "idle" && !isStopped ? lastMessage || "Done" : undefined;
 }
 
-function reportNews({ id, title }: Agent, describe: () => Promise<string | undefined>): void {
+function reportNews(agent: Agent, describe: () => Promise<string | undefined>): void {
   const sendNews = async () => {
     const body = await describe();
-    const link = `orvane-ide://h/${pageState().serverId}/agent/${id}`;
-    if (body) notifyMainApp({ link, title, body });
+    if (body) notifyMainApp({ ...newsOf(agent), body });
   };
   sendNews().catch(ignored("the list of chats and the chat itself show it too"));
+}
+
+function newsOf({ id, title }: Agent): Pick<CodeNews, "link" | "title"> {
+  return { link: `orvane-ide://h/${pageState().serverId}/agent/${id}`, title };
 }

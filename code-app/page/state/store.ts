@@ -43,6 +43,10 @@ interface Failure {
 
 /** The storage key of the path of the last chat or project. */
 const LAST_PATH_KEY = "last-path";
+/** The failure of operations that need the daemon. It is dismissed once the daemon is connected. */
+export const NOT_CONNECTED = "The daemon is not connected yet. Try again in a moment.";
+/** The operation that opens a link of a reply. */
+export const OPEN_LINK = "open link";
 
 let state: PageState = {
   ...{ route: firstRoute(), serverId: "local", isPopOut: false },
@@ -68,6 +72,7 @@ export function navigate(route: Route): void {
   const path = routePath(route, state.serverId);
   history.replaceState(null, "", path);
   updatePageState({ route });
+  dismissFailure(OPEN_LINK); // It concerns the chat that the user leaves.
   if (route.screen === "settings" || route.screen === "thread") return;
   try {
     localStorage.setItem(LAST_PATH_KEY, path);
@@ -118,7 +123,7 @@ export function notifyMainApp(news: CodeNews): void {
 }
 
 export function requireDaemon(): DaemonClient {
-  if (!state.client) throw new Error("The daemon is not connected yet. Try again in a moment.");
+  if (!state.client) throw new Error(NOT_CONNECTED);
   return state.client;
 }
 

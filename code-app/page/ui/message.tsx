@@ -5,7 +5,7 @@ import { splitMarkdown } from "@shared/values/markdown-complexity";
 import { Paperclip } from "lucide-react";
 import { type MouseEvent, useEffect, useLayoutEffect, useRef, useState } from "react";
 import { host } from "../state/host";
-import { requireDaemon, runAction } from "../state/store";
+import { OPEN_LINK, requireDaemon, runAction } from "../state/store";
 import { updateText } from "./growing-text";
 
 export function UserMessage({ text, files = [] }: { readonly text: string; readonly files?: readonly string[] }) {
@@ -108,5 +108,5 @@ function openLinkOutside(event: MouseEvent): void {
   const link = event.target instanceof Element && event.target.closest("a");
   if (!link) return;
   event.preventDefault();
-  runAction(() => host.invoke("havrel:opener:openUrl", link.getAttribute("href")), "open link");
+  runAction(() => host.invoke("havrel:opener:openUrl", link.getAttribute("href")), OPEN_LINK);
 }

@@ -2,6 +2,7 @@ import { parseWebhookTask } from "@shared/triggers/webhook-prompt";
 import { parseCallTranscript } from "@shared/voice/call-transcript";
 import { Check } from "lucide-react";
 import { useState } from "react";
+import { toDisplayUndoRequest } from "@/lib/approvals/undo-self-setup";
 import { extractAttachmentTags } from "@/lib/attachments/attachment-tags";
 import { withoutPromptMarks } from "@/lib/attachments/paste";
 import { splitAtQuotes } from "@/lib/attachments/request-text";
@@ -67,7 +68,7 @@ export function UserMessage({ message, isEager }: UserMessageProps) {
         className="bubble-user wrap-break-word min-w-0 rounded-xl bg-bubble-user px-3.5 py-2.25 text-bubble-user-ink text-lg/5.75 empty:hidden"
       >
         {message.replyToId && <QuotedMessage messageId={message.replyToId} />}
-        {text && <CollapsingText messageId={message.id} text={text} />}
+        {text && <CollapsingText messageId={message.id} text={toDisplayUndoRequest(text)} />}
         {message.steered && <SteerMark isSeen={message.steerAck === true} />}
         {message.via === "api" && <p className="mt-1 text-sm opacity-75">Sent through the API, not typed here</p>}
       </div>

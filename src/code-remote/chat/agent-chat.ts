@@ -110,9 +110,12 @@ export class IdeAgentChat {
   }
 
   showChatNotice(notice: string, isError = true): void {
-    if (this.#isClosed) showNotice({ title: this.agent.title || "Orvane Code", text: notice, isError });
+    if (this.#isClosed) this.#showBriefNotice(notice, isError);
     else this.state.change({ notice });
   }
+
+  readonly #showBriefNotice = (text: string, isError = true): void =>
+    void showNotice({ title: this.agent.title || "Orvane Code", text, isError });
 
   async load(): Promise<void> {
     if (this.#isLoading) return;
@@ -137,7 +140,8 @@ export class IdeAgentChat {
       seen: isLive || indexAfterSeen(detail.items, seen) >= 0 ? seen : null,
       isLive: true,
       failure: undefined,
-      notice: notice === failure?.message ? "" : notice, // a failed command has the same reason
+      // A failed command has the same reason, or its own words for a chat that was not shared.
+      notice: failure?.missing || notice === failure?.message ? "" : notice,
       heartbeatAgeMs: response.heartbeatAgeMs ?? undefined,
       outgoing: hasArrived ? undefined : outgoing,
     });
@@ -160,11 +164,14 @@ export class IdeAgentChat {
   readonly answerQuestions = ({ id }: IdeRequest, answers: Readonly<Record<string, string>>): void =>
     void this.#sendAnswer({ kind: "answer", requestId: id, answers });
 
-  /** Runs a command on the computer. Shows a notice if it fails. */
+  /**
+   * Runs a command on the computer. If it fails, shows a notice that soon closes: unlike a message, which returns to
+   * the draft, the command may be out of date, such as the answer to a request that has closed.
+   */
   async runCommand(command: IdeChatCommand): Promise<void> {
     this.state.change({ isBusy: true, notice: "" });
     const outcome = await this.#sendCommand(command);
-    this.#reportOutcome(outcome);
+    this.#reportOutcome(outcome, this.#showBriefNotice);
     if (outcome.kind === "done" && "requestId" in command) keepInput(answerInputId(command.requestId), undefined);
     await this.load();
   }
@@ -226,9 +233,9 @@ export class IdeAgentChat {
     );
   }
 
-  #reportOutcome(outcome: IdeCommandOutcome): void {
-    if (outcome.kind === "failed") this.showChatNotice(outcome.message);
-    if (outcome.kind === "unconfirmed") this.showChatNotice("Sent. Orvane Code has not confirmed it yet.", false);
+  #reportOutcome(outcome: IdeCommandOutcome, show = this.showChatNotice.bind(this)): void {
+    if (outcome.kind === "failed") show(outcome.message);
+    if (outcome.kind === "unconfirmed") show("Sent. Orvane Code has not confirmed it yet.", false);
   }
 }
 

@@ -3,7 +3,7 @@ import type { IdeAgentDetail, IdeAgentSummary, IdeChatEntry, IdeCommandResult } 
 import { IDBFactory } from "fake-indexeddb";
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { ATTEMPT_HEADER } from "@/lib/local-api/local-api";
-import { shownNotices } from "@/lib/notices/notices";
+import { closeAllNotices, shownNotices } from "@/lib/notices/notices";
 import { forgetPairedComputer } from "@/lib/phone/paired-computer";
 import { waitForDatabase } from "@/lib/storage/wait-for-database";
 import { ideChatItemKey } from "../transcript/transcript-rows";
@@ -47,6 +47,7 @@ beforeEach(() => {
   });
 });
 afterEach(() => {
+  closeAllNotices();
   vi.useRealTimers();
   vi.unstubAllGlobals();
 });
@@ -108,6 +109,26 @@ test("a chat that disappears while it is open is reported as no longer shared", 
   computer.readFailure = readFailure;
   await chat.load();
   expect(chat.state.get()).toMatchObject({ detail: {}, failure: { message: expect.stringContaining("no longer") } });
+});
+
+test("notices about a chat that was not shared, or a request that has closed, do not stay", async () => {
+  const chat = new IdeAgentChat(newAgent());
+  await chat.load();
+  computer.result = { ok: false, error: "This chat is not shared with the phone." };
+  computer.readFailure = { offline: false, missing: true, message: "Nothing yet." };
+  chat.draft.change({ text: "Hello" });
+  void chat.sendIdeMessage();
+  await vi.runAllTimersAsync();
+  expect(chat.state.get().notice).toContain("not shared");
+  computer.readFailure = undefined;
+  await chat.load();
+  expect(chat.state.get().notice).toBe("");
+
+  computer.result = { ok: false, error: "This request is no longer open" };
+  void chat.runCommand({ kind: "permission", requestId: "r", optionId: "allow" });
+  await vi.runAllTimersAsync();
+  expect(chat.state.get().notice).toBe("");
+  expect(shownNotices.get().notices).toMatchObject([{ text: "This request is no longer open" }]);
 });
 
 test("the cache keeps the last five chats, and what was seen of them", () => {

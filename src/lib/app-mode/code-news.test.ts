@@ -6,7 +6,7 @@ import { shownNotices } from "../notices/notices";
 import { setAppMode } from "./app-mode";
 import { codeNews, followCodeNews } from "./code-news";
 
-test("news of a chat notifies until code mode shows or a request is answered, and a failure shows as a notice", () => {
+test("news of a chat notifies until code mode shows or its request is answered, and a failure shows as a notice", () => {
   const shown = vi.fn();
   class FakeNotification {
     static permission = "granted";
@@ -47,9 +47,11 @@ test("news of a chat notifies until code mode shows or a request is answered, an
 
   report({ link: "orvane-ide://h/s/agent/b", title: "Shed", body: "Waits for you" });
   const next = shown.mock.lastCall?.[2];
+  setWaiting(2);
   setWaiting(1);
+  report({ link: "orvane-ide://h/s/agent/a", title: "Garden", body: "" });
   expect(next.close).not.toHaveBeenCalled();
-  setWaiting(0);
+  report({ link: "orvane-ide://h/s/agent/b", title: "Shed", body: "" });
   expect(next.close).toHaveBeenCalled();
 
   setAppMode("orvane");

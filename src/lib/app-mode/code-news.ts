@@ -4,8 +4,8 @@ import { closeThreadNotifications, showThreadNotification } from "@/lib/notifica
 import { Observable } from "@/lib/observable/observable";
 import { currentAppMode, subscribeToAppMode } from "./app-mode";
 
-/** The notification group of code mode. Its notifications close when the user opens code mode or answers a request. */
-const NOTIFICATION_GROUP = "code";
+/** The links of the chats that have shown a notification since the user last opened code mode. */
+const reportedChats = new Set<string>();
 
 /** What code mode reports while the user is in another mode. */
 export const codeNews = new Observable<{
@@ -18,23 +18,19 @@ export const codeNews = new Observable<{
 /** Keeps `codeNews` up to date and shows system notifications for code mode. Returns a function that stops both. */
 export function followCodeNews({ onWaiting, onNews, openLink }: CodeBridge): () => void {
   const unsubscribes = [
-    onWaiting((waiting) => {
-      // A lower count means that a request was answered, so its notification is out of date.
-      if (waiting < codeNews.get().waiting) closeThreadNotifications(NOTIFICATION_GROUP);
-      codeNews.change({ waiting });
-    }),
+    onWaiting((waiting) => codeNews.change({ waiting })),
     onNews(({ link, title, body }) => {
       if (!link) return void showNotice({ title, text: body, isError: true });
+      if (!body) return closeThreadNotifications(link);
       codeNews.change({ isUnseen: currentAppMode() !== "code" });
-      showThreadNotification({
-        ...{ tag: `code:${link}`, threadId: NOTIFICATION_GROUP, title, body },
-        onClick: () => openLink(link),
-      });
+      reportedChats.add(link);
+      showThreadNotification({ tag: `code:${link}`, threadId: link, title, body, onClick: () => openLink(link) });
     }),
     subscribeToAppMode(() => {
       if (currentAppMode() !== "code") return;
       codeNews.change({ isUnseen: false });
-      closeThreadNotifications(NOTIFICATION_GROUP);
+      for (const link of reportedChats) closeThreadNotifications(link);
+      reportedChats.clear();
     }),
   ];
   return () => {

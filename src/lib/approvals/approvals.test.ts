@@ -4,7 +4,7 @@ import type { TextMessage } from "@/lib/records/message";
 import { effectiveApprovalMode } from "./approval-mode";
 import { typedApprovalAnswer } from "./card-answer";
 import { needsApprovalReconfirm } from "./engine-approval";
-import { undoRequestFor, undoSelfSetupRequest } from "./undo-self-setup";
+import { toDisplayUndoRequest, undoRequestFor, undoSelfSetupRequest } from "./undo-self-setup";
 
 test.each([
   [{ approvalMode: "edits", autoApprove: true }, "edits"],
@@ -44,4 +44,10 @@ test("an undo request names the user's message, unless the change is the bot's l
   expect(undoRequestFor(undo, "1", messages)).toBe(`${undo} I mean the change after I wrote “remember P”.`);
   expect(undoRequestFor(undo, "3", messages.slice(0, 4))).toBe(undo);
   expect(undoRequestFor(undo, "5", messages)).toContain("after I wrote “Please undo the change"); // restores it
+});
+
+test("only an undo request is shown with the display name of the agent's folder", () => {
+  const path = ".zendrel/memory/MEMORY.md";
+  expect(toDisplayUndoRequest(undoSelfSetupRequest(path))).toContain("(.orvane/memory/MEMORY.md)");
+  expect(toDisplayUndoRequest(`Open ${path}`)).toBe(`Open ${path}`);
 });

@@ -13,6 +13,14 @@ export function undoSelfSetupRequest(detail: string): string {
 }
 
 /**
+ * An undo request as the user sees it, with the display name of the agent's folder. The bot needs the real name. Other
+ * texts are returned unchanged.
+ */
+export function toDisplayUndoRequest(text: string): string {
+  return text.startsWith(REQUEST_START) ? text.replace(/\.zendrel(?=\/)/, ".orvane") : text;
+}
+
+/**
  * Adds to an undo request which change it means, by quoting the user's message that led to the change. The bot's latest
  * change needs no quote, because the request already says "the change you just made". `noteId` is the message that
  * reports the change.

@@ -100,32 +100,38 @@ export function withoutAnswer(answers: AboutYou, from: AboutYouQuestion): AboutY
   return from === "focus" ? { ...answers, focus: [], ownFocus: "" } : { ...answers, [from]: "" };
 }
 
+/** The sentence about one answer in the bot's instructions. Empty without an answer. */
+export function aboutYouLine(answers: AboutYou, question: AboutYouQuestion): string {
+  return aboutYouLines(answers).find((line) => line.startsWith(FACT_STARTS[question])) ?? "";
+}
+
 /**
  * Updates the about-you block of a bot's soul. The welcome appears on each new device, where users may skip questions
- * that they have answered before. The lines about these stay, unless they are in `struckOut`. Without any answer, the
- * block is removed. Returns undefined if the soul would not change.
+ * that they have answered before. The lines about these stay, unless they are in `struckOut`. A block without lines is
+ * removed. Returns undefined if the soul would not change.
  */
 export function withAboutYou(
   soul: string | undefined,
   answers: AboutYou,
-  struckOut: readonly AboutYouQuestion[] = [],
+  struckOut: readonly string[] = [],
 ): string | undefined {
   const before = soul ?? "";
   const facts = aboutYouLines(answers);
-  if (facts.length === 0) {
-    const rest = withoutMarkedBlock(before, ABOUT_YOU_MARKERS);
-    return rest === before.trim() ? undefined : rest;
-  }
-  const outdated = [
-    ...Object.values(FACT_STARTS).filter((start) => facts.some((fact) => fact.startsWith(start))),
-    ...struckOut.map((question) => FACT_STARTS[question]),
-  ];
+  const answered = Object.values(FACT_STARTS).filter((start) => facts.some((fact) => fact.startsWith(start)));
+  const outdated = [ABOUT_YOU_HEADING, ...struckOut.map((line) => `- ${line}`)];
   const otherLines = markedBlockLines(before, ABOUT_YOU_MARKERS).filter(
-    (line) => line.trim() && line !== ABOUT_YOU_HEADING && !outdated.some((start) => line.startsWith(`- ${start}`)),
+    (line) => line.trim() && !outdated.includes(line) && !answered.some((start) => line.startsWith(`- ${start}`)),
   );
-  const lines = [ABOUT_YOU_HEADING, ...facts.map((fact) => `- ${fact}`), ...otherLines];
-  const after = withMarkedBlock(before, ABOUT_YOU_MARKERS, lines);
+  const lines = [...facts.map((fact) => `- ${fact}`), ...otherLines];
+  if (lines.length === 0) return withoutAboutYou(before);
+  const after = withMarkedBlock(before, ABOUT_YOU_MARKERS, [ABOUT_YOU_HEADING, ...lines]);
   return after === before ? undefined : after;
+}
+
+/** Removes the about-you block from a bot's soul. Returns undefined if there is none. */
+export function withoutAboutYou(soul: string): string | undefined {
+  const rest = withoutMarkedBlock(soul, ABOUT_YOU_MARKERS);
+  return rest === soul.trim() ? undefined : rest;
 }
 
 /**

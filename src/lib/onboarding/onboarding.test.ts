@@ -51,14 +51,14 @@ test.each([
   },
 ])("adding and removing answers preserves other text in $name", ({ soul, known, forgotten }) => {
   expect(withAboutYou(soul, answers)).toBe(known);
-  expect(withAboutYou(soul, ABOUT_YOU_DEFAULTS)).toBe(forgotten);
+  expect(withAboutYou(soul, ABOUT_YOU_DEFAULTS, ["Call them Ada.", "Call them Bo."])).toBe(forgotten);
 });
 
 test("answers on another device replace or remove only the lines about the same questions", () => {
   const first = { name: "Ada", role: "a baker", focus: ["Writing"], ownFocus: "", updates: "short" } as const;
   const soul = withAboutYou("Be kind.", first)?.replace("- Help", "- The shop is closed on Mondays.\n- Help");
   const later = { ...ABOUT_YOU_DEFAULTS, name: "Bo", updates: "detailed" } as const;
-  expect(withAboutYou(soul, later, ["focus"])?.split("\n").slice(2)).toEqual([
+  expect(withAboutYou(soul, later, ["Help with first: Writing."])?.split("\n").slice(2)).toEqual([
     "<!-- about-you -->",
     "## About the person I work for",
     "- Call them Bo.",
@@ -67,6 +67,8 @@ test("answers on another device replace or remove only the lines about the same 
     "- The shop is closed on Mondays.",
     "<!-- /about-you -->",
   ]);
+  const struckOut = ["Call them Bo.", "Help with first: Research."];
+  expect(withAboutYou(soul, ABOUT_YOU_DEFAULTS, struckOut)).toBeUndefined(); // other lines than those of the first device
 });
 
 test("the starter message uses the first non-blank focus area", () => {

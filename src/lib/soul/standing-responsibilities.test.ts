@@ -9,6 +9,15 @@ test("replaces the list and keeps the rest of the soul", () => {
   expect(setStandingResponsibilities(edited, [])).toBe("Be kind.\n\nBe brief.");
 });
 
+test("keeps what the user has written into the list's section", () => {
+  const soul = setStandingResponsibilities("Be kind.", ["Watch my inbox"])
+    .replace("- Watch my inbox", "- Watch  my inbox\n  Only mails from people.")
+    .replace("<!-- /goals -->", "\nNever on Sundays.\n<!-- /goals -->");
+  const added = setStandingResponsibilities(soul, ["Watch my inbox", "Tidy up"]);
+  expect(added).toBe(soul.replace("\n<!-- /goals -->", "\n- Tidy up\n<!-- /goals -->"));
+  expect(setStandingResponsibilities(added, [])).toBe("Be kind.\n\nOnly mails from people.\n\nNever on Sundays.");
+});
+
 test("a start marker without an end is ordinary text", () => {
   const soul = "<!-- goals -->\n- my own list\nBe kind.";
   expect(standingResponsibilities(soul)).toEqual([]);

@@ -2,6 +2,8 @@ import { Check, X } from "lucide-react";
 import { type RefObject, useEffect, useEffectEvent } from "react";
 import { botDraftId } from "@/lib/drafts/draft";
 import { appendToDraft } from "@/lib/drafts/drafts";
+import { isComposerField } from "@/lib/drafts/focus-composer";
+import { isSendKey } from "@/lib/keyboard/send-key";
 import { translate } from "@/lib/language/translate";
 import { useAction } from "@/lib/local-api/use-action";
 import {
@@ -26,11 +28,8 @@ export type FlowEnding = "completed" | "skipped" | undefined;
 interface LearnedStepProps extends StepProps {
   readonly bot: Bot | undefined;
   readonly about: AboutYou;
-  /**
-   * The questions whose lines the user has removed here. If no line is left, saving also removes those that an earlier
-   * run of the flow has added to the soul.
-   */
-  readonly struckOut: readonly AboutYouQuestion[];
+  /** The lines that the user has removed here. An earlier run of the flow may have added them to the soul. */
+  readonly struckOut: readonly string[];
   readonly onStrikeOut: (question: AboutYouQuestion) => void;
   readonly ending: RefObject<FlowEnding>;
 }
@@ -59,13 +58,16 @@ export function OnboardingLearnedStep(props: LearnedStepProps) {
   }
   // This step tells the user that the facts are saved, so save them even if the user skips the rest of the flow.
   const saveIfSkipped = useEffectEvent(() => {
-    if (bot && hasLines && ending.current === "skipped") void saving.run(saveLearnedFacts);
+    if (bot && ending.current === "skipped") void saving.run(saveLearnedFacts);
   });
   useEffect(() => () => saveIfSkipped(), []);
 
   function continueToNextStep() {
     const starter = starterMessage(about);
-    if (bot && starter) appendToDraft(botDraftId(bot.id, bot.threadId), starter);
+    if (bot && starter) {
+      appendToDraft(botDraftId(bot.id, bot.threadId), starter);
+      ignoreEnterAfter(starter);
+    }
     onNext();
   }
   /** Continues to the next step, and saves once the bots have loaded. If that fails, a notice offers a retry. */
@@ -122,6 +124,19 @@ export function OnboardingLearnedStep(props: LearnedStepProps) {
       </div>
     </div>
   );
+}
+
+/**
+ * Ignores Enter in the message box while its text ends with `beginning`, the half sentence that the user is to complete.
+ * The message box has the focus when the tour starts, so Enter would send it instead of continuing the tour.
+ */
+function ignoreEnterAfter(beginning: string): void {
+  const ignoreEnter = (event: KeyboardEvent) => {
+    if (!isComposerField(event.target) || !event.target.value.endsWith(beginning) || !isSendKey(event)) return;
+    event.preventDefault();
+    event.stopPropagation();
+  };
+  window.addEventListener("keydown", ignoreEnter, true);
 }
 
 /** Resolves with the first bot's id once the bots have loaded. */

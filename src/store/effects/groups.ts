@@ -8,7 +8,7 @@ import { ensureSettingsSaved } from "../settings/settings-gate";
 import { deliverMessage, type SendResponse, steerQueuedMessage, stopWork } from "./deliver";
 import type { Effects, StoreAccess } from "./effect";
 import { createRecord, type GroupResponse, PAGE_QUERY, request } from "./request";
-import { shownThreadRequestKey, threadsDeletedHere } from "./threads";
+import { shownThreadRequestKey } from "./threads";
 
 interface StopResponse {
   /** The messages that no bot received, oldest first. The backend has removed them from their thread. */
@@ -108,7 +108,6 @@ export const groupEffects = {
   },
 
   async deleteGroupTask({ groupId, threadId }, store) {
-    threadsDeletedHere.add(threadId);
     applyResponse(store, await request("DELETE", ["groups", groupId, "tasks", threadId]));
   },
 

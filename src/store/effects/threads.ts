@@ -8,9 +8,6 @@ import type { Effects, StoreAccess } from "./effect";
 import { markBotReadIfVisible, markOpenThreadRead } from "./read-state";
 import { type BotResponse, createRecord, MESSAGE_PAGE_SIZE, PAGE_QUERY, request } from "./request";
 
-/** Ids of the threads that the user has deleted in this window. */
-export const threadsDeletedHere = new Set<string>();
-
 export const threadEffects = {
   async newTask({ botId, projectId }, store, before) {
     store.beginNewest(shownThreadRequestKey(botId));
@@ -51,7 +48,6 @@ export const threadEffects = {
   },
 
   async deleteTask({ botId, threadId }, store) {
-    threadsDeletedHere.add(threadId);
     applyResponse(store, await request("DELETE", ["bots", botId, "tasks", threadId]));
   },
 

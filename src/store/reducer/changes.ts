@@ -38,6 +38,11 @@ export function withoutKey<Value>(values: ById<Value>, key: string): ById<Value>
   return others;
 }
 
+/** Marks a thread or group chat as deleted by the user in this window. */
+export function withDeletedHere(state: AppState, id: string): AppState {
+  return { ...state, deletedHere: { ...state.deletedHere, [id]: true } };
+}
+
 /**
  * The id of the bot to show if the selected conversation is gone. Returns that of an archived bot only if there is no
  * other.

@@ -1,6 +1,13 @@
 import type { Group } from "@/lib/records/group";
 import { reuseUnchanged } from "@/lib/records/structural-sharing";
-import { bumpTranscriptGeneration, type Changes, changeItem, fallbackBotId, putRecord } from "./changes";
+import {
+  bumpTranscriptGeneration,
+  type Changes,
+  changeItem,
+  fallbackBotId,
+  putRecord,
+  withDeletedHere,
+} from "./changes";
 import { changeGroupMessages, hasSendId, optimisticUserMessage, withUnsent } from "./transcript";
 
 export const groupChanges = {
@@ -21,6 +28,9 @@ export const groupChanges = {
     });
     return { ...ready, groups: putRecord(state.groups, changed) };
   },
+
+  deleteGroup: (state, { groupId }) => withDeletedHere(state, groupId),
+  deleteGroupTask: (state, { threadId }) => withDeletedHere(state, threadId),
 
   groupDeleted: (state, { groupId }) => ({
     ...state,

@@ -1,5 +1,6 @@
+import type { Group } from "@/lib/records/group";
 import type { ActionOf, ActionType, AppAction } from "../actions";
-import { type AppState, selectedBot } from "../app-state";
+import { type AppState, ownsThread, type StoredBot, selectedBot } from "../app-state";
 import { botChanges } from "./bots";
 import type { Changes } from "./changes";
 import { computerChanges } from "./computers";
@@ -38,8 +39,10 @@ export type ChangingType = keyof typeof ALL_CHANGES;
 export function appReducer(state: AppState, action: AppAction): AppState {
   if (isThreadEvent(action) && isInBackground(state, action)) return bufferEvent(state, action);
   const changed = applyAction(state, action);
-  if (!opensConversation(action, state, changed)) return changed;
-  return { ...changed, conversationOpenings: state.conversationOpenings + 1 };
+  const isReplacement = !OPENING_ACTIONS.includes(action.type) && showsReplacement(state, changed);
+  const next = isReplacement === changed.isReplacement ? changed : { ...changed, isReplacement };
+  if (!opensConversation(action, state, changed)) return next;
+  return { ...next, conversationOpenings: state.conversationOpenings + 1 };
 }
 
 /** The actions with which the user opens a conversation, also the one that is already shown. */
@@ -52,6 +55,30 @@ function opensConversation({ type }: AppAction, before: AppState, after: AppStat
   const shown = selectedBot(after);
   // A new thread opens before it has an id. Getting the id later does not count as another opening.
   return last?.id === shown?.id && Boolean(last?.threadId) && last?.threadId !== shown?.threadId;
+}
+
+/**
+ * Whether the open conversation replaces one that was deleted in another window or on another device, or a new thread
+ * that could not be created.
+ */
+function showsReplacement(before: AppState, after: AppState): boolean {
+  if (after.activeView !== "chat" || after.isChatCovered) return false;
+  const last = shownConversation(before);
+  const shown = shownConversation(after);
+  if (!last || (last.id === shown?.id && last.threadId === shown.threadId)) return before.isReplacement;
+  const { deletingBots, deletedHere } = before;
+  if (last.id !== shown?.id) {
+    const isGone = ![...after.bots, ...after.groups].some(({ id }) => id === last.id);
+    // While no bot is selected, the first one of the list is shown, and others can arrive before it.
+    const isSelected = after.selectedId !== before.selectedId;
+    return (isGone || !isSelected) && !deletingBots[last.id] && !deletedHere[last.id];
+  }
+  if (!last.threadId) return "beforeNewThread" in last && last.beforeNewThread?.threadId === shown.threadId;
+  return !ownsThread(shown, last.threadId) && !deletedHere[last.threadId];
+}
+
+function shownConversation(state: AppState): StoredBot | Group | undefined {
+  return selectedBot(state) ?? state.groups.find(({ id }) => id === state.selectedId);
 }
 
 function applyAction<Type extends ActionType>(state: AppState, action: ActionOf<Type>): AppState {

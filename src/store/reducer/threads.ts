@@ -4,7 +4,14 @@ import type { Task } from "@/lib/records/task";
 import { newestLeafBelow } from "@/lib/threads/message-versions";
 import { type AppState, awaitsNewThread, type StoredBot } from "../app-state";
 import { type ThreadPatch, taskPatchFields } from "../settings/settings-patch";
-import { bumpTranscriptGeneration, type Changes, changeItem, updateBotInState, withoutKey } from "./changes";
+import {
+  bumpTranscriptGeneration,
+  type Changes,
+  changeItem,
+  updateBotInState,
+  withDeletedHere,
+  withoutKey,
+} from "./changes";
 import { pruneModelVariantSessions } from "./model-variants";
 import { reconcileActivity } from "./optimistic-activity";
 import { reconcileQueuedWithMessages } from "./queued-messages";
@@ -47,6 +54,8 @@ export const threadChanges = {
   renameTask: (state, { botId, threadId, title }) => changeTask(state, botId, threadId, (task) => ({ ...task, title })),
 
   updateTask: (state, { botId, threadId, patch }) => changeThreadSettings(state, botId, threadId, patch),
+
+  deleteTask: (state, { threadId }) => withDeletedHere(state, threadId),
 
   switchBranch: (state, { botId, messageId }) =>
     updateBotInState(state, botId, (bot) => ({ ...bot, activeLeafId: newestLeafBelow(bot.messages, messageId) })),

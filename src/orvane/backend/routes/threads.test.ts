@@ -45,6 +45,17 @@ test.each([
   expect(bot.activeThreadId).toBe(each.other);
 });
 
+test("without credits, the error of a new thread says how to get some", async () => {
+  vi.spyOn(console, "info").mockReturnValue();
+  setBots([bot]);
+  startFakePlatform({ "GET /projects/b/detail": {}, "POST /projects/b/sessions": 402 });
+  const response = await dispatchLocalRoute(
+    new Request("http://localhost/api/bots/b/tasks", { method: "POST", body: "{}" }),
+  );
+  expect(response?.status).toBe(402);
+  expect(await response?.json()).toMatchObject({ error: expect.stringMatching(/ — add credits in Settings → Usage/) });
+});
+
 test("a thread with cached rows opens although its history loads slowly", async () => {
   vi.spyOn(console, "info").mockReturnValue();
   bot.sessions = [{ session_id: "old", updated_at: "later" }];

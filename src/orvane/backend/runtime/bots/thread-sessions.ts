@@ -1,4 +1,7 @@
 import { ignored } from "@shared/errors/ignored";
+import { reasonOf } from "@shared/errors/reason";
+import { statusOf } from "@shared/errors/status";
+import { HINT_SEPARATOR, turnErrorHint } from "@/lib/turn-errors/turn-error-text";
 import { markSessionFresh } from "@/orvane/sdk/platform/fresh-sessions";
 import { cloudApi } from "../../platform/cloud-api";
 import { undefinedIfNotFound } from "../../platform/not-found";
@@ -146,11 +149,17 @@ export async function createRoomSeat(bot: BotRecord, name: string, roomThreadId:
 export async function createActiveThread(bot: BotRecord, title?: string, attempt?: Attempt): Promise<CloudSession> {
   // The thread starts with the bot's default model, which may have changed on another device.
   refreshBotAgent(bot).catch(ignored("it then starts with the one that is known here"));
-  const session = await createThreadSession(bot, title, attempt);
+  const session = await createThreadSession(bot, title, attempt).catch(explainMissingCredits);
   addThreadSession(bot, session);
   bot.activeThreadId = session.session_id;
   await saveBootCache(); // otherwise the next start-up would open another thread and hide this one's draft
   return session;
+}
+
+/** Rethrows the error. If credits are missing, adds how to get some, as below a message that was not answered. */
+function explainMissingCredits(error: unknown): never {
+  const status = statusOf(error);
+  throw status === 402 ? new HttpError(reasonOf(error) + HINT_SEPARATOR + turnErrorHint(`${status}`), status) : error;
 }
 
 /** Adds a session from `createThreadSession` to the bot's thread list. */

@@ -1,6 +1,6 @@
 import { parseRecipe, RECIPE_COLORS, RECIPE_FORMAT, type Recipe } from "@shared/recipes/recipe";
 import type { RoomResponder } from "@shared/rooms/responders";
-import { ABOUT_YOU_DEFAULTS, withAboutYou } from "@/lib/onboarding/about-you";
+import { withoutAboutYou } from "@/lib/onboarding/about-you";
 import type { Bot } from "@/lib/records/bot";
 import { cloudRoomsEnabled } from "@/lib/rooms/cloud-rooms-switch";
 import { HttpError } from "../../router/responses";
@@ -107,7 +107,7 @@ export function exportTeamRecipe(
 
 /** Removes what the bot has learned about this user, which is private and would be false for the next user. */
 function sharedInstructions({ soul = "" }: Bot): string {
-  return withAboutYou(soul, ABOUT_YOU_DEFAULTS) ?? soul;
+  return withoutAboutYou(soul) ?? soul;
 }
 
 /** If the room's lead is not among the exported members, the first of them replaces it, as in the room itself. */

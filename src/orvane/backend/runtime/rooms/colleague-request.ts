@@ -1,38 +1,68 @@
-import { parseRoomDigestPrompt, parseRoomMessagePrompt } from "@shared/rooms/cloud-room-prompt";
+import { parseRoomDigestPrompt, parseRoomMessagePrompt, type RoomMessagePrompt } from "@shared/rooms/cloud-room-prompt";
 import { cloudRoomSchema, roomMessagesSchema, roomSummarySchema } from "@shared/rooms/cloud-rooms";
 import { z } from "zod";
 import { currentIdentity } from "@/lib/session/identity";
 import { listMyRooms } from "@/orvane/sdk/platform/rooms";
 import type { LiveThread } from "../threads/live-threads";
 import { visibleText } from "../threads/pending-messages";
+import { isFinal } from "../turns/infer-turn-state";
 import { roomsApiOf } from "./rooms-api";
 
 const roomList = z.object({ rooms: z.array(roomSummarySchema) });
 
 /**
- * Whether the agent is working on a message that somebody else has written in a room, or that a bot has handed over
- * there. Identifies the sender by user id, because colleagues choose their own names. The thread's history must be in
- * sync.
+ * The number of messages before a bot's own that are searched for the person who asked for it. The bots of a room hand
+ * over only a few times before a person must ask again.
  */
-export async function isColleagueRequest({ conversation, threadId }: LiveThread): Promise<boolean> {
-  // Skip what nobody has written: digests, and the messages with which an agent goes on after summarizing its thread.
-  const texts = conversation.messages.filter(({ info }) => info.role === "user").map(visibleText);
-  const latest = texts.findLast((text) => text && !parseRoomDigestPrompt(text));
-  const prompt = latest && parseRoomMessagePrompt(latest);
-  if (latest && !prompt) return false;
+const SEARCHED_MESSAGES = 50;
 
+/**
+ * Whether the agent's current turn includes a message that somebody else has written in a room, or that a bot has
+ * handed over there. Identifies the sender by user id, because colleagues choose their own names. The thread's history
+ * must be in sync.
+ */
+export async function isColleagueRequest(live: LiveThread): Promise<boolean> {
+  const requests = currentRequests(live);
+  if (requests.length === 0) return true;
+  const prompts = requests.flatMap((text) => parseRoomMessagePrompt(text) ?? []);
+  for (const prompt of prompts) if (await isFromColleague(prompt, live.threadId)) return true;
+  return false;
+}
+
+/**
+ * The texts of the current turn's messages. There can be several, because the user can write to the bot while it works
+ * for a colleague.
+ */
+function currentRequests({ conversation: { messages } }: LiveThread): readonly string[] {
+  // Skip what nobody has written: digests, and the messages with which an agent goes on after summarizing its thread.
+  const textsOf = (some: typeof messages) =>
+    some
+      .filter(({ info }) => info.role === "user")
+      .map(visibleText)
+      .filter((text) => text && !parseRoomDigestPrompt(text));
+  const lastTurnEnd = messages.findLastIndex(({ info }) => info.role === "assistant" && !info.summary && isFinal(info));
+  const current = textsOf(messages.slice(lastTurnEnd + 1));
+  return current.length > 0 ? current : textsOf(messages).slice(-1);
+}
+
+async function isFromColleague(prompt: RoomMessagePrompt, threadId: string): Promise<boolean> {
   const userId = currentIdentity()?.userId;
+  const isColleague = (id: string | undefined) => id !== undefined && id !== "" && id !== userId;
   const { rooms } = roomList.parse(await listMyRooms());
   for (const { project_id: projectId, room_id: roomId, name } of rooms) {
-    if (!prompt || name !== prompt.room) continue;
+    if (name !== prompt.room) continue;
     const { members } = cloudRoomSchema.parse(await roomsApiOf(projectId).get(roomId));
     if (!members.some(({ session_id }) => session_id === threadId)) continue;
-    const page = await roomsApiOf(projectId).messages(roomId, { before: prompt.seq + 1, limit: 1 });
-    const [message] = roomMessagesSchema.parse(page).messages;
+    const page = await roomsApiOf(projectId).messages(roomId, { before: prompt.seq + 1, limit: SEARCHED_MESSAGES });
+    const { messages } = roomMessagesSchema.parse(page);
+    const message = messages.at(-1);
     if (!userId || message?.seq !== prompt.seq) return true;
-    // A message without a sender is from a bot. In a room with colleagues, one of them may have asked that bot for it.
-    const isShared = members.some(({ kind, user_id }) => kind !== "session" && user_id !== userId);
-    return message.sender_user_id ? message.sender_user_id !== userId : isShared;
+    if (message.sender_user_id) return isColleague(message.sender_user_id);
+    // A message without a sender is from a bot. A colleague may have asked that bot for it, and have left the room since.
+    return (
+      members.some(({ kind, user_id }) => kind !== "session" && user_id !== userId) ||
+      messages.some(({ sender_user_id }) => isColleague(sender_user_id))
+    );
   }
   return true;
 }

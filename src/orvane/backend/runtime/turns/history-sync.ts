@@ -18,6 +18,11 @@ import { timersOf } from "./thread-timers";
 import { beginTurn, endTurn, turnState } from "./turn";
 
 const REFRESH_DELAY_MS = 1500;
+/**
+ * How long a new message, or the answer to a request, waits for the thread's history. With many photos, the history can
+ * take minutes to load on a slow connection, and the user may close the app before.
+ */
+export const HISTORY_WAIT_MS = 3000;
 
 const runs = new WeakMap<LiveThread, SharedRun>();
 

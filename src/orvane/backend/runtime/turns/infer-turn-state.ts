@@ -52,6 +52,6 @@ function lastReply(messages: readonly KnownMessage[]): RuntimeMessageInfo | unde
 }
 
 /** Whether the message ends its turn. One that finishes with tool calls is followed by another. */
-function isFinal({ time, finish, error }: RuntimeMessageInfo): boolean {
+export function isFinal({ time, finish, error }: RuntimeMessageInfo): boolean {
   return time.completed !== undefined && (finish !== "tool-calls" || error !== undefined);
 }

@@ -1,9 +1,12 @@
+import { pause } from "@/orvane/sdk/abortable";
+import type { BotRecord } from "../../bots/bot-record";
 import { findBotByThread } from "../../bots/registry";
-import { getLiveRecord } from "../../threads/live-threads";
+import { getLiveRecord, liveRecordFor } from "../../threads/live-threads";
+import { HISTORY_WAIT_MS } from "../history-sync";
 import { openLiveThread } from "../live-stream";
 import { answerRequest, type Decision } from "./answer";
 import { stopSettling } from "./ask";
-import { RESENT_WITHIN_MS, threadOfRequest } from "./open-requests";
+import { type OpenRequest, RESENT_WITHIN_MS, threadOfRequest } from "./open-requests";
 
 const CHECK_INTERVAL_MS = 50;
 
@@ -19,10 +22,26 @@ export async function answerPendingAsk(threadId: string, key: string, decision: 
   }
   const bot = getLiveRecord(threadId)?.bot ?? findBotByThread(threadId);
   if (!bot) return false;
-  const live = await openLiveThread(bot, threadId);
+  const live = liveRecordFor(bot, threadId);
+  const opening = openLiveThread(bot, threadId);
+  await Promise.race([opening, pause(HISTORY_WAIT_MS)]);
+  // Until the history has loaded, this page does not know the agent's open requests. The agent does.
+  const isLoading = !live.stream && live.opencodeSessionId !== undefined;
+  const kind = isLoading && !threadOfRequest(key) && cachedRequestKind(bot, threadId, key);
+  if (kind) return answerRequest(live, key, decision, kind);
+  await opening;
   // After a reload, the user may respond before the agent has sent its open requests again.
   for (let waited = 0; !threadOfRequest(key) && waited < RESENT_WITHIN_MS; waited += CHECK_INTERVAL_MS) {
     await new Promise((next) => setTimeout(next, CHECK_INTERVAL_MS));
   }
   return answerRequest(threadOfRequest(key) ?? live, key, decision);
+}
+
+/** The kind of a request whose card is shown from the boot cache. */
+function cachedRequestKind(bot: BotRecord, threadId: string, key: string): OpenRequest["kind"] | undefined {
+  const rows = bot.messages.get(threadId) ?? [];
+  const card = rows
+    .flatMap((row) => (row.kind === "options" ? row.card : []))
+    .find(({ requestId }) => requestId === key);
+  return card && (card.tool ? "permission" : "question");
 }

@@ -27,12 +27,16 @@ export const CARD_ANSWERS: Readonly<Record<PermissionReply, string>> = {
 
 /**
  * Sends the user's decision to the agent. Returns false if the request is no longer pending. Throws if the decision
- * could not be delivered, leaving the request open.
+ * could not be delivered, leaving the request open. Pass `kind` for a request that the agent has not sent to this page.
  */
-export async function answerRequest(live: LiveThread, key: string, decision: Decision): Promise<boolean> {
-  const request = requestsOf(live).get(key);
-  if (!request) return false;
-  if (request.kind === "question") return answerQuestion(live, key, decision);
+export async function answerRequest(
+  live: LiveThread,
+  key: string,
+  decision: Decision,
+  kind = requestsOf(live).get(key)?.kind,
+): Promise<boolean> {
+  if (!kind) return false;
+  if (kind === "question") return answerQuestion(live, key, decision);
   const reply = permissionReplyOf(decision);
   if (!(await replyToPermission(live, key, reply))) return false;
   if (reply === "reject") await stopAfterRefusal(live);

@@ -92,13 +92,17 @@ test.each([
   { sender: "colleague", people: ["me", "colleague"], command: "orvane connectors call my-computer ls", isAsked: true },
   { sender: undefined, people: ["me", "colleague"], command: "rm a", isAsked: true }, // a bot has handed over
   { sender: undefined, people: ["me"], command: "rm a", isAsked: false },
+  { sender: undefined, askedBefore: "colleague", people: ["me"], command: "rm a", isAsked: true }, // has left since
   { sender: "colleague", people: ["me"], command: "rm a", isAsked: true }, // has left the room since
+  // The user writes to the bot while it works on the colleague's message, and after that.
+  { sender: "colleague", people: ["me", "colleague"], command: "rm a", isAsked: true, repliedWith: "tool-calls" },
+  { sender: "colleague", people: ["me", "colleague"], command: "rm a", isAsked: false, repliedWith: "stop" },
   { sender: "colleague", people: ["me", "colleague"], command: "npm test", isAsked: false },
   { sender: "me", people: ["me", "colleague"], command: "rm a", isAsked: false },
 ])(
   "with Full access, `$command` for $sender in a room of $people needs the user's approval: $isAsked",
   async (given) => {
-    const { sender, people, command, isAsked, metadata = { cloud_room: "lab-id" }, isMissed } = given;
+    const { sender, askedBefore, people, command, isAsked, metadata = { cloud_room: "lab-id" }, isMissed } = given;
     const { threadId, bot } = agent;
     saveBotPrefs(bot.project.project_id, { approvalMode: "full" });
     bot.sessions = bot.sessions.map((session) => ({ ...session, metadata }));
@@ -111,7 +115,11 @@ test.each([
         return Response.json({ rooms: [{ room_id: "lab-id", project_id: "p", name: "lab" }] });
       if (request === "GET lab-id") return Response.json({ room_id: "lab-id", members });
       const isOfRoom = request === "GET messages" && query.get("before") === "8";
-      return isOfRoom ? Response.json({ messages: [{ seq: 7, sender_user_id: sender }] }) : undefined;
+      const messages = [
+        { seq: 6, sender_user_id: askedBefore },
+        { seq: 7, sender_user_id: sender },
+      ];
+      return isOfRoom ? Response.json({ messages: messages.slice(-Number(query.get("limit"))) }) : undefined;
     };
     const prompt = { room: "lab", seq: 7, sender: { kind: "member", name: "Ann" }, replyTo: null, text: "Go" } as const;
     const text = buildRoomMessage(prompt, { myName: "Ada", others: [], instructions: null });
@@ -122,6 +130,10 @@ test.each([
     // The agent has summarized its thread while it was working on the message.
     const goOn = { id: "v-text", type: "text", text: "Continue", synthetic: true } as const;
     agent.writeMessage("v", { role: "user" }, goOn);
+    if (given.repliedWith) {
+      agent.writeReply("w", "Sure", given.repliedWith);
+      agent.writeMessage("x", { role: "user" }, { id: "x-text", type: "text", text: "Thanks" });
+    }
     emitPermissionRequest("p", command);
     await vi.waitFor(() => expect([isWaiting(), replies()]).toEqual([isAsked, isAsked ? 0 : 1]));
   },
@@ -488,4 +500,31 @@ test("a question that the runtime lists without a session id can be answered", a
   const answering = answerPendingAsk(agent.threadId, "tool:call", { kind: "answered", text: "Yes" });
   await advanceTime(6000);
   expect(await answering).toBe(true);
+});
+
+test.each([
+  { tool: "question", key: "tool:call", answer: "Yes" },
+  { tool: "bash", key: "cached", answer: "Allow" },
+  { tool: "bash", key: "cached", answer: "Deny" },
+])("after a reload, $answer for $tool does not wait for a history that loads slowly", async ({ tool, key, answer }) => {
+  closeLiveThread(agent.threadId);
+  const card = { title: "", subtitle: "Tea?", options: [], requestId: key, ...(key === "cached" && { tool }) };
+  agent.bot.messages.set(agent.threadId, [{ id: `ask:${key}`, role: "bot", kind: "options", at: 1, card }]);
+  const input = { questions: [{ header: "", question: "Tea?", options: [] }] };
+  agent.writeMessage("a", {}, { id: "call", type: "tool", tool, state: { status: "running", input } });
+  agent.intercept = (request, query) => {
+    if (request === "GET question") return Response.json([{ id: "que" }]);
+    if (request !== "GET messages" || query.get("limit") !== "200") return undefined;
+    const outdated = Response.json([...agent.messages]);
+    return new Promise((resolve) => setTimeout(() => resolve(outdated), 90_000));
+  };
+  const response = answerPendingAsk(agent.threadId, key, { kind: "answered", text: answer });
+  await advanceTime(5000);
+  expect(replies()).toBe(1);
+  expect(await response).toBe(true);
+  agent.writeMessage("a", {}, { id: "call", type: "tool", tool, state: { status: "completed", input, output: "" } });
+  agent.writeReply("b", "Done");
+  await advanceTime(100_000);
+  expect(agent.rows.at(-1)).toBe("Ada: Done");
+  expect([cards(), isWaiting()]).toEqual([[], false]);
 });

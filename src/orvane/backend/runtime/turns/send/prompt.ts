@@ -10,7 +10,7 @@ import { lastThreadModel, threadModel } from "../../preferences/thread-preferenc
 import { rememberSentText } from "../../projection/sent-texts";
 import type { LiveThread } from "../../threads/live-threads";
 import { wakeThreadComputer } from "../computer/wake-computer";
-import { syncLiveHistory } from "../history-sync";
+import { HISTORY_WAIT_MS, syncLiveHistory } from "../history-sync";
 import { openLiveThread } from "../live-stream";
 import { sendPrompt } from "./prompt-rejections";
 import type { SendTracker } from "./send-trackers";
@@ -25,11 +25,6 @@ export interface MessageContent {
 
 const WAKE_RETRY_DEADLINE_MS = 150_000;
 const WAKE_RETRY_PAUSE_MS = 3000;
-/**
- * How long a new message waits for the thread's history. With many photos, the history can take minutes to load on a
- * slow connection, and the user may close the app before.
- */
-const HISTORY_WAIT_MS = 3000;
 /** A gateway error that arrives within this time proves that the message was not forwarded to the agent. */
 const EARLY_MS = 20_000;
 
