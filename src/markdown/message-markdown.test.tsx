@@ -66,7 +66,7 @@ test.each([
 });
 
 test("invisible characters reverse no name", () => {
-  expect(markupOf("Open a\u202efdp.exe or `a\u202efdp.exe`")).not.toContain("\u202e");
+  expect(markupOf("Open a\u202efdp.exe or `a\u202efdp.exe`\n\n```\na\u202efdp.exe\n```")).not.toContain("\u202e");
 });
 
 test("a readme in a list item stays one block", () => {

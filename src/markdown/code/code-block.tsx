@@ -1,3 +1,4 @@
+import { withoutBidiOverrides } from "@shared/values/bidi-controls";
 import { Check, Copy, Download, WrapText } from "lucide-react";
 import { useState } from "react";
 import { saveFile } from "@/lib/files/save-file";
@@ -16,7 +17,8 @@ export interface CodeBlockProps {
 }
 
 /** A highlighted code block with wrap, save and copy buttons. */
-export function CodeBlock({ code, language }: CodeBlockProps) {
+export function CodeBlock({ code: source, language }: CodeBlockProps) {
+  const code = withoutBidiOverrides(source); // reversed letters could disguise a command
   useLanguage();
   const [wraps, setWraps] = useState(false);
   const { isCopied, copy } = useCopy(1500);
