@@ -91,8 +91,9 @@ export function openMembership(
     },
     async removeSeats({ roomId }, removed) {
       const ids = removed.map(({ sessionId }) => sessionId);
+      const dismissals = ids.map((sessionId) => turns.dismiss(roomId, sessionId));
       rooms.change(roomId, ({ seats }) => ({ seats: seats.filter(({ sessionId }) => !ids.includes(sessionId)) }));
-      await Promise.all(ids.map((sessionId) => turns.dismiss(roomId, sessionId)));
+      await Promise.all(dismissals);
     },
     async removeUser(room, userId) {
       const wasIn = hasPerson(room, { userId }) || userId in room.readSeqs;

@@ -70,9 +70,10 @@ export function roomRoutes({ rooms, membership, turns, describe, faults }: RoomS
     return context.json({});
   });
 
-  routes.post(`${ROOM_PATH}/stop`, requireMember, async (context) =>
-    context.json({ running_session_id: (await turns.stop(context.var.room.roomId)) ?? null }),
-  );
+  routes.post(`${ROOM_PATH}/stop`, requireMember, async (context) => {
+    const { room, user } = context.var;
+    return context.json({ running_session_id: (await turns.stop(room.roomId, user)) ?? null });
+  });
 
   routes.get(`${ROOM_PATH}/messages`, (context) => {
     const { top, ...query } = pageQuery.parse(context.req.query());

@@ -365,3 +365,24 @@ test("Stop ends the round, and a restart goes on with it", async () => {
   const texts = await textsAfterRound(restarted, room);
   expect(texts.slice(2)).toEqual([expect.stringContaining("restarted before I had answered"), "still here"]);
 });
+
+test("people read why nobody answers them after somebody else has pressed Stop or has removed the bot", async () => {
+  const rooms = startRoomsForTests(join(folder, "unanswered"));
+  const room = await createRoom(rooms, "lab", ["ann/Juno", "ann/Milo"]);
+  await rooms.send("ann", "PUT", `${room}/members/people/bob`);
+  Object.assign(rooms.replies, { "ann/Juno": new Promise(() => {}), "ann/Milo": "fine" });
+  const ask = (by: string, text: string) => rooms.send(by, "POST", `${room}/messages`, { text });
+  await ask("bob", "@everyone");
+  await ask("ann", "@milo");
+  await rooms.send("ann", "POST", `${room}/stop`);
+  const stopped = ["@everyone", "@milo", "⚠ I could not answer: ann has stopped me"];
+  expect(await textsAfterRound(rooms, room)).toEqual(stopped);
+
+  await ask("bob", "@juno");
+  await ask("bob", "@milo");
+  await rooms.send("ann", "DELETE", `${room}/members/sessions/ann%2FJuno`);
+  const removed = ["@juno", "@milo", "⚠ I could not answer: I was removed from the room", "fine"];
+  expect(await textsAfterRound(rooms, room)).toEqual([...stopped, ...removed]);
+  await rooms.send("ann", "DELETE", `${room}/members/sessions/ann%2FMilo`);
+  expect(await textsAfterRound(rooms, room)).toHaveLength(stopped.length + removed.length);
+});

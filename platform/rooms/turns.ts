@@ -20,7 +20,7 @@ import {
 } from "@shared/rooms/mention-tokens";
 import { MAX_HAND_OFFS } from "@shared/rooms/round";
 import type { RuntimeMessage } from "@shared/runtime/messages";
-import type { Users } from "../accounts/users";
+import type { User, Users } from "../accounts/users";
 import type { Agents } from "../agent/agents";
 import { newId } from "../agent/conversation";
 import { shownTexts } from "../agent/shown-texts";
@@ -37,9 +37,15 @@ import type { Room, RoomRecords, Seat, Turn } from "./room-records";
 export interface RoomTurns {
   /** Queues the bots that respond to a person's message. If the room is paused, none of them does. */
   respondTo(room: Room, message: LoggedMessage): { readonly isPaused: boolean };
-  /** Empties the queue and ends the running turn. Returns the session whose agent this has stopped. */
-  stop(roomId: string): Promise<string | undefined>;
-  /** Removes a bot from the queue and ends its turn. */
+  /**
+   * Empties the queue and ends the running turn. Returns the session whose agent this has stopped. If a person has
+   * stopped the room, the others read there why their questions stay unanswered.
+   */
+  stop(roomId: string, stoppedBy?: User): Promise<string | undefined>;
+  /**
+   * Removes a bot from the queue and ends its turn. Call it before removing the bot from the room, so that the bot can
+   * report the questions that it leaves unanswered.
+   */
   dismiss(roomId: string, sessionId: string): Promise<void>;
   /** Stops starting turns. The running turn and the queue stay stored for the next start. */
   close(): void;
@@ -81,16 +87,30 @@ export function openRoomTurns(
       enqueue(room.roomId, message.seq, sessionIds);
       return { isPaused: false };
     },
-    async stop(roomId) {
-      const speaker = rooms.find(roomId)?.speaking?.sessionId;
+    async stop(roomId, stoppedBy) {
+      const { speaking, queue = [] } = rooms.find(roomId) ?? {};
       rooms.change(roomId, () => ({ queue: [] }));
-      return (await interrupt(roomId, speaker)) ? speaker : undefined;
+      const interruption = interrupt(roomId, speaking?.sessionId);
+      const reported = new Set<number>();
+      for (const turn of speaking ? [speaking, ...queue] : queue) {
+        const sender = rooms.log(roomId).find(turn.seq)?.sender;
+        const isOthers = stoppedBy && sender?.kind === "member" && sender.userId !== stoppedBy.userId;
+        if (!isOthers || reported.has(turn.seq)) continue;
+        reported.add(turn.seq);
+        postAsBot(roomId, turn, `⚠ I could not answer: ${personLabel(stoppedBy)} has stopped me`);
+      }
+      return (await interruption) ? speaking?.sessionId : undefined;
     },
     async dismiss(roomId, sessionId) {
-      const room = rooms.change(roomId, ({ queue }) => ({
-        queue: queue.filter((turn) => turn.sessionId !== sessionId),
-      }));
-      if (room?.speaking?.sessionId === sessionId) await interrupt(roomId, sessionId);
+      const { speaking, late = [], queue = [] } = rooms.find(roomId) ?? {};
+      const isOther = (turn: Turn) => turn.sessionId !== sessionId;
+      rooms.change(roomId, () => ({ queue: queue.filter(isOther) }));
+      const isSpeaking = speaking?.sessionId === sessionId;
+      const interruption = isSpeaking && interrupt(roomId, sessionId);
+      for (const turn of speaking ? [...late, speaking, ...queue] : [...late, ...queue]) {
+        if (!isOther(turn)) postAsBot(roomId, turn, "⚠ I could not answer: I was removed from the room");
+      }
+      await interruption;
     },
     close() {
       isClosed = true;

@@ -53,7 +53,7 @@ export function findMentions<Peer extends Mentionable>(
       ranges.push({ start: at, end: start + EVERYONE.length });
       continue;
     }
-    const peer = candidates.find(({ name }) => hasNameAt(text, start, name));
+    const peer = findPeerAt(text, start, candidates);
     if (peer) ranges.push({ start: at, end: start + peer.name.length, peer });
   }
   return ranges;
@@ -65,13 +65,13 @@ export function findMentions<Peer extends Mentionable>(
  */
 export function mentionedInReply<Peer extends Mentionable>(text: string, peers: readonly Peer[]): readonly Peer[] {
   const reply = text.includes("@") ? blankQuotations(text) : "";
-  const candidates = sortByNameLength(peers);
+  const candidates = sortByNameLength(peers).map((peer) => ({ name: peer.name.trim(), peer }));
   const mentioned = new Set<Peer>();
   for (let at = reply.indexOf("@"); at >= 0; at = reply.indexOf("@", at + 1)) {
     const before = [...reply.slice(Math.max(0, at - 2), at)].at(-1) ?? "";
     if (WORD_CHARACTER.test(before)) continue; // The "@" is part of an email address.
-    const peer = candidates.find(({ name }) => hasNameAt(reply, at + 1, name.trim()));
-    if (peer) mentioned.add(peer);
+    const found = findPeerAt(reply, at + 1, candidates);
+    if (found) mentioned.add(found.peer);
   }
   return [...mentioned];
 }
@@ -83,8 +83,18 @@ function sortByNameLength<Peer extends Mentionable>(peers: readonly Peer[]): rea
     .toSorted((one, other) => other.name.length - one.name.length);
 }
 
+/** Compares names without case and accents, because not every keyboard has them: "@joao" mentions João. */
+const NAMES = new Intl.Collator("en", { sensitivity: "base" });
+
+/** Returns the peer with the longest name at this position. Among equally long ones, the exact spelling wins. */
+function findPeerAt<Peer extends Mentionable>(text: string, start: number, candidates: readonly Peer[]) {
+  const named = candidates.filter(({ name }) => hasNameAt(text, start, name));
+  const isExact = ({ name }: Peer) => text.slice(start, start + name.length).toLowerCase() === name.toLowerCase();
+  return named.find((peer) => peer.name.length === named[0]?.name.length && isExact(peer)) ?? named[0];
+}
+
 function hasNameAt(text: string, start: number, name: string): boolean {
   const end = start + name.length;
   const [after = ""] = text.slice(end, end + 2);
-  return text.slice(start, end).toLowerCase() === name.toLowerCase() && !WORD_CHARACTER.test(after);
+  return NAMES.compare(text.slice(start, end), name) === 0 && !WORD_CHARACTER.test(after);
 }

@@ -232,6 +232,8 @@ describe("rendering", () => {
     ["a ranking with equal places", "1. a\n2. b\n2. c\n4. d", /="2".*="2".*="4"/],
     ["a ranking with two first places", "1. a\n1. b\n3. c", /<li.*<li value="1".*="3"/],
     ["a list whose items all begin with 1", "1. a\n1. b\n1. c", /^(?!.*value=)/],
+    ["German dates on the first of a month", "1. Januar: a\n1. April: b\n1. Mai", /<li(?:.*="1"){2}/],
+    ["German dates in a list", "- 14. März\n- 1. Maier", /^(?=.*14\. März).*<ol(?!.*<ol)/],
     ["a comparison in a list", "- >90% up\n- > $5\n- >= 3", /(?:.*&gt;){3}/],
     ["a quote without spaces", ">1. a\n>2. b\n\nc\n\n>d\n>2 e", /<blockquote.*<ol.*<blockquote(?!.*&gt;)/],
     ["a speaker's name", "[Anna]: Yes.\n\n[Ben]: 10:30", /\[Anna\]: Yes\..*\[Ben\]: 10:30/],

@@ -154,6 +154,9 @@ describe("mentions", () => {
     { name: "Anna", color: "blue" },
     { name: "Ghost", color: "red", hidden: true },
     { name: " ", color: "red" },
+    { name: "Joao", color: "green" },
+    { name: "João", color: "white" },
+    { name: "Zoë Ülker", color: "black" },
   ];
   test.each([
     ["@Anna, @ann.", false, ["@Anna blue", "@ann red"]],
@@ -162,6 +165,7 @@ describe("mentions", () => {
     ["了解。@Ann お願い@Anna メンバー@Ann", false, ["@Ann red", "@Anna blue", "@Ann red"]],
     ["＠Ann、お願い＠Anna", false, ["＠Ann red", "＠Anna blue"]],
     ["@Everyone @everyones", true, ["@Everyone undefined"]],
+    ["@joao @joão @zoe ulker @zoea", false, ["@joao green", "@joão white", "@zoe ulker black"]],
   ])("%s", (text, allowsEveryone, found) => {
     const ranges = findMentions(text, peers, allowsEveryone);
     expect(ranges.map(({ start, end, peer }) => `${text.slice(start, end)} ${peer?.color}`)).toEqual(found);

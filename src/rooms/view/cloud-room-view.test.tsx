@@ -129,6 +129,18 @@ test("a room stays on screen while the platform fails, until it is gone, and the
   await page.unmount();
 });
 
+test("a message to a room that is gone does not leave the user with the platform's error", async () => {
+  const page = await renderRoom();
+  await fillField(composer(), "Anyone?");
+  failures = { [`GET ${ROOM}`]: 404, [`POST ${ROOM}/messages`]: 404 };
+  composer().focus();
+  await press("Enter");
+  await advanceTime(0);
+  expect(pageText()).toContain("This room is gone");
+  expect(pageText()).toContain("Not sent: “Anyone?”");
+  await page.unmount();
+});
+
 test("a person who is removed from a room while writing still sees the text", async () => {
   const page = await renderRoom();
   await fillField(composer(), "Half a thought");

@@ -80,9 +80,10 @@ export function useRoomActions({ base, thread, name, participants, botName, load
         async (attemptId) => {
           const body = { text, reply_to: replyTo, last_seq: newest.loaded.value?.last_seq };
           const request = { method: "POST", body, attemptId } as const;
-          const { paused } = await fetchCloudRoomsApi(`${base}/messages`, request).catch((failure) => {
-            const isOff = roomErrorProblem(failure) === "disabled";
-            throw isOff ? new Error(translate("rooms.offFor", { names: botName })) : failure;
+          const { paused } = await fetchCloudRoomsApi(`${base}/messages`, request).catch(async (failure) => {
+            const problem = roomErrorProblem(failure);
+            if (problem === "not-found") await record.reload(); // the screen then says that the room is gone
+            throw problem === "disabled" ? new Error(translate("rooms.offFor", { names: botName })) : failure;
           });
           await Promise.all([newest.reload(), isGroupChat && record.reload()]);
           await onSent();
