@@ -179,9 +179,11 @@ test("a control of a conversation returns the focus to the message box after a c
   await copy.click();
   await page.keyboard.type(" word");
   await page.getByRole("button", { name: "Export conversation" }).click();
+  await page.getByRole("menuitem", { name: "Copy as Markdown" }).click();
+  await page.keyboard.type(" mo"); // The menu stays open.
   await page.getByRole("menu").waitFor();
   await page.keyboard.press("Escape");
-  await page.keyboard.type(" more");
+  await page.keyboard.type("re");
   for (const name of ["Export conversation", "All threads", "Find in conversation"]) {
     const toggle = page.getByRole("button", { name });
     const opened = page.locator('[role="menu"], [role="dialog"], [role="search"]');
@@ -594,7 +596,9 @@ test("the reasoning effort persists across a reload, and is reverted when saving
   await page.getByRole("button", { name: "Low", exact: true }).click();
   await page.getByText("Couldn't save the effort: Not yours").waitFor();
   await page.getByRole("button", { name: "Reasoning effort: High" }).waitFor();
-  await page.keyboard.press("Escape");
+  await page.keyboard.type("Next");
+  expect(await field().inputValue()).toBe("Next");
+  await field().fill("");
 });
 
 test("an approval level chosen before the first message is saved on the new thread, or reverted with an error", async () => {

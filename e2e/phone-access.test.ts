@@ -174,7 +174,11 @@ describe.skipIf(!canShowWindows)("phone access", () => {
     await chooseCodeMode(page);
   });
 
-  test("a new code asks to pair again, and signing out ends the access", async () => {
+  test("a new code asks to pair again and ends the mode that the phone has set, and signing out ends the access", async () => {
+    const [{ id: agentId }] = (await readState()).state.agents;
+    const chatMode = async () => (await readState()).state?.agents[0]?.mode.label;
+    await callRemoteApi("POST", "command", { kind: "mode", agentId, modeId: "bypass" });
+    await expect.poll(chatMode).toBe("Never ask");
     const page = await app.page();
     code = await codeFrame(page);
     await pressButton("Settings");
@@ -184,7 +188,7 @@ describe.skipIf(!canShowWindows)("phone access", () => {
     await pressButton("Done");
     await phone.getByText("Orvane Code has a new pairing code.").waitFor();
     await callRemoteApi("POST", "pairing", { link: await copyPairingLink() });
-    await expect.poll(readState).toMatchObject({ ok: true });
+    await expect.poll(chatMode).toBe("Ask first");
 
     await pressButton("Settings");
     await pressButton("Sign out");

@@ -158,7 +158,8 @@ test("a replay updates what the bot knows, a skipped one changes nothing, and a 
   const withInstruction = `${own}\n\nShow your work.`;
   const known = soul?.split("\n").filter((line) => /^- (Call|They|Help)/.test(line)) ?? [];
   const facts = ["They like updates short and to the point.", ...known.map((line) => line.slice(2))];
-  expect((await firstBot()).soul).toBe(`${withInstruction}\n\n${aboutBlock(...facts)}`);
+  const withFacts = `${withInstruction}\n\n${aboutBlock(...facts)}`;
+  expect((await firstBot()).soul).toBe(withFacts);
 
   await reopenWelcome();
   await button("Continue").click();
@@ -168,7 +169,7 @@ test("a replay updates what the bot knows, a skipped one changes nothing, and a 
   await dialog().getByRole("button", { name: "Forget:" }).click();
   await button("Let's go").click();
   await dialog().waitFor({ state: "detached" });
-  expect((await firstBot()).soul).toBe(withInstruction);
+  expect((await firstBot()).soul).toBe(withFacts); // "Strike anything I got wrong — I'll remember the rest."
 });
 
 test("the microphone step follows the system's permission", async () => {

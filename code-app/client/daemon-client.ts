@@ -71,7 +71,8 @@ export class DaemonClient implements Client {
   importAgent = (options: CallParameters<"importAgent">) => this.#call("importAgent", options);
   fetchAgent = (agentId: string) => this.#call("fetchAgent", { agentId });
   fetchAgents = () => this.#call("fetchAgents", {});
-  setAgentMode = (agentId: string, modeId: string) => this.#call("setAgentMode", { agentId, modeId });
+  setAgentMode = (agentId: string, modeId: string, isFromPhone = false) =>
+    this.#call("setAgentMode", { agentId, modeId, isFromPhone });
   sendAgentMessage = (agentId: string, text: string, options: MessageOptions = {}) =>
     this.#call("sendAgentMessage", { agentId, text, ...options });
   fetchAgentTimeline = (agentId: string) => this.#call("fetchAgentTimeline", { agentId });

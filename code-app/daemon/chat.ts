@@ -74,8 +74,10 @@ export class Chat {
     return readPicture(this.#options.workspace.folder, path);
   }
 
-  setMode(modeId: string): void {
-    this.record.currentModeId = resolveChoice({ provider: this.record.provider, modeId }).currentModeId;
+  setMode(modeId: string, isFromPhone = false): void {
+    const { provider, currentModeId, modeBeforePhone = currentModeId } = this.record;
+    this.record.currentModeId = resolveChoice({ provider, modeId }).currentModeId;
+    this.record.modeBeforePhone = isFromPhone ? modeBeforePhone : undefined;
     this.#options.onChange();
   }
 

@@ -47,7 +47,7 @@ function serve(socket: WebSocket, daemon: Daemon): void {
     importAgent: (handle) => daemon.importAgent(handle).snapshot(),
     fetchAgent: ({ agentId }) => daemon.agent(agentId),
     fetchAgents: () => ({ entries: daemon.overview().agents }),
-    setAgentMode: ({ agentId, modeId }) => daemon.chat(agentId).setMode(modeId),
+    setAgentMode: ({ agentId, modeId, isFromPhone }) => daemon.chat(agentId).setMode(modeId, isFromPhone),
     sendAgentMessage({ agentId, id, text, files, mayWait = false, ...more }) {
       const chat = daemon.chat(agentId);
       if (id !== undefined && chat.hasMessage(id)) return { isWaiting: false };

@@ -65,6 +65,8 @@ export const agentRecordSchema = z.object({
   model: z.string(),
   thinkingOptionId: z.string().optional(),
   currentModeId: z.string(),
+  /** The mode that was chosen on the computer, if a phone has changed it since. */
+  modeBeforePhone: z.string().optional(),
   title: z.string(),
   labels: z.record(z.string(), z.string()),
   status: z.enum(["idle", "running"]),
@@ -232,7 +234,7 @@ export const CALLS = {
   }),
   fetchAgent: z.object({ agentId }),
   fetchAgents: z.object({}),
-  setAgentMode: z.object({ agentId, modeId: z.string() }),
+  setAgentMode: z.object({ agentId, modeId: z.string(), isFromPhone: z.boolean().optional() }),
   sendAgentMessage: userMessageSchema.extend({
     agentId,
     images,

@@ -1,4 +1,4 @@
-import { type ReactNode, type RefObject, useId, useRef, useState } from "react";
+import { type KeyboardEventHandler, type ReactNode, type RefObject, useId, useRef, useState } from "react";
 import { tabbableElements } from "@/lib/overlays/focus";
 import type { Align, Side } from "@/lib/overlays/placement";
 import { classNames } from "./class-names";
@@ -17,6 +17,7 @@ export interface PopoverProps {
   /** Set to false for a popover that opens on hover. */
   readonly takesFocus?: boolean;
   readonly className?: string;
+  readonly onKeyDown?: KeyboardEventHandler;
   readonly children: ReactNode;
 }
 

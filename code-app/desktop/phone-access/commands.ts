@@ -50,7 +50,7 @@ export async function runCommand(command: IdeCommand, context: CommandContext): 
       await (await context.daemon()).respondToPermission(agentId, command.requestId, responseOf(command, chat));
       return { ok: true };
     case "mode":
-      await (await context.daemon()).setAgentMode(agentId, command.modeId);
+      await (await context.daemon()).setAgentMode(agentId, command.modeId, true);
       return { ok: true };
     case "cancel":
       await (await context.daemon()).cancelAgent(agentId);

@@ -83,7 +83,10 @@ class PhoneAccess {
     });
   }
 
-  /** Creates a new pairing code. Phones that were paired with the old one lose access. */
+  /**
+   * Creates a new pairing code. Phones that were paired with the old one lose access. One of them may be lost, and
+   * somebody may have switched chats to "Never ask" with it, so the modes that phones have chosen end, too.
+   */
   renewCode(): Promise<void> {
     return this.#runInOrder(async () => {
       const settings = await this.#load();
@@ -91,6 +94,7 @@ class PhoneAccess {
       await this.#save({ ...settings, pairing }); // Save first: if that fails, the old code continues to work.
       await this.#stop();
       if (settings.isOn) await this.#start({ ...settings, pairing });
+      await this.#session?.restoreModes();
     });
   }
 

@@ -141,6 +141,7 @@ async function setUp({ prompt = "say: Hello", isShared = true } = {}) {
       }
       return Buffer.concat(pieces);
     },
+    restoreModes: () => session.restoreModes(),
     async restart() {
       await session.stop();
       session = await startSession();
@@ -163,7 +164,7 @@ test("a chat that waits for approval is published, and the phone's answer writes
 });
 
 test("the phone answers a question, chooses the mode, queues a message with a photo and stops the turn", async () => {
-  const { agentId, chat, folder, root, write, send, open, waitForDetail } = await setUp({
+  const { agentId, chat, folder, root, write, send, open, waitForDetail, restoreModes } = await setUp({
     prompt: 'ask me "Tea?" (yes, no)',
   });
   const [request] = (await waitForDetail('"questions"')).agent.pending;
@@ -188,6 +189,12 @@ test("the phone answers a question, chooses the mode, queues a message with a ph
   await waitForDetail('"running"');
   await send({ kind: "cancel", agentId });
   expect((await waitForDetail("Stopped")).agent.status).toBe("idle");
+
+  await restoreModes();
+  expect(chat.record.currentModeId).toBe("default");
+  chat.setMode("bypass"); // On the computer.
+  await restoreModes();
+  expect(chat.record.currentModeId).toBe("bypass");
 });
 
 test("pictures are published, also those with spaces in their names, but not those inside code", async () => {

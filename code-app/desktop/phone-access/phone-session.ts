@@ -69,6 +69,13 @@ export class PhoneSession {
     this.#publisher.setSharedChats(agentIds, focus);
   }
 
+  /** Sets all chats whose mode a phone has changed back to the mode that was chosen on this computer. */
+  async restoreModes(): Promise<void> {
+    const client = await this.#daemon();
+    for (const { id, modeBeforePhone } of (await client.fetchAgents()).entries)
+      if (modeBeforePhone) await client.setAgentMode(id, modeBeforePhone);
+  }
+
   /** Stops the session. Nothing writes to the folder once this has resolved. */
   async stop(): Promise<void> {
     this.#stopped.abort();

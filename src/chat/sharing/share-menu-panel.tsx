@@ -1,6 +1,7 @@
 import { Check, Copy, Download, Globe, History, Link2Off, RotateCcw, Shrink } from "lucide-react";
 import { type MouseEvent, type ReactNode, useState } from "react";
 import { tryCopyText } from "@/lib/clipboard/copy-text";
+import { returnFocusToComposer } from "@/lib/drafts/focus-composer";
 import { saveFile } from "@/lib/files/save-file";
 import { type MessageKey, translate } from "@/lib/language/translate";
 import type { ChatMessage } from "@/lib/records/message";
@@ -155,7 +156,9 @@ function ExportSection({ content, onDownloaded }: ExportSectionProps) {
   const [hasCopyFailed, setCopyFailed] = useState(false);
   const dispatch = useDispatch();
   const { partialThreadId: threadId } = content;
-  async function copyMarkdown() {
+  async function copyMarkdown({ detail }: MouseEvent) {
+    const isPointer = detail > 0;
+    if (isPointer) returnFocusToComposer();
     const succeeded = await tryCopyText(buildThreadMarkdown(content));
     showCopied(succeeded);
     setCopyFailed(!succeeded);

@@ -1,5 +1,6 @@
 import { reasonOf } from "@shared/errors/reason";
-import { useEffect, useState, useSyncExternalStore } from "react";
+import { type KeyboardEvent, useEffect, useState, useSyncExternalStore } from "react";
+import { focusComposer, isCharacterKey } from "@/lib/drafts/focus-composer";
 import { translate } from "@/lib/language/translate";
 import { unprefixedModelId } from "@/lib/models/model-id";
 import type { Bot } from "@/lib/records/bot";
@@ -52,6 +53,12 @@ export function EffortControl({ bot, disabled }: EffortControlProps) {
     }
     setSaving(false);
   }
+  /** The popover has no text field, so what the user types is meant for the message box. */
+  function typeInComposer(event: KeyboardEvent) {
+    if (!isCharacterKey(event)) return;
+    focusComposer();
+    popover.close();
+  }
   return (
     <>
       <IconButton
@@ -62,7 +69,14 @@ export function EffortControl({ bot, disabled }: EffortControlProps) {
         {...popover.trigger}
         onMouseDown={(event) => event.preventDefault()} // the message box gets the focus back when the popover closes
       />
-      <Popover label={translate("composer.effort.title")} side="top" align="end" width={288} {...popover.popover}>
+      <Popover
+        label={translate("composer.effort.title")}
+        side="top"
+        align="end"
+        width={288}
+        onKeyDown={typeInComposer}
+        {...popover.popover}
+      >
         <EffortSlider
           levels={levels}
           index={index}

@@ -1,4 +1,5 @@
 import { useSyncExternalStore } from "react";
+import { confirmPageCloseDuring } from "@/lib/local-api/confirm-leaving";
 import { Observable } from "@/lib/observable/observable";
 
 /** An attach operation in progress. It survives unmounting the composer, but not a page reload. */
@@ -18,7 +19,7 @@ export async function whileAttaching(draftId: string, work: (attaching: Attachin
   const attaching = { draftId };
   state.change({ inProgress: [...state.get().inProgress, attaching] });
   try {
-    await work(attaching);
+    await confirmPageCloseDuring(work(attaching));
   } finally {
     state.change({ inProgress: state.get().inProgress.filter((other) => other !== attaching) });
   }

@@ -8,7 +8,11 @@ import { fillLocalStorage } from "@/lib/storage/fake-full-storage";
 import { waitForDatabase } from "@/lib/storage/wait-for-database";
 import { groupDraftId } from "./draft";
 
+vi.mock("@/lib/session/identity", async (load) => ({ ...(await load<object>()), currentIdentity: () => ({}) }));
+
 const ID = groupDraftId("g", "t");
+
+const asksBeforeClosing = () => !window.dispatchEvent(new Event("beforeunload", { cancelable: true }));
 
 let stopPersistence = () => {};
 
@@ -128,7 +132,6 @@ test("a crash right after sending keeps the message, even if only one write reac
 });
 
 test("prompts before unload while a draft is not persisted", async () => {
-  const asksBeforeClosing = () => !window.dispatchEvent(new Event("beforeunload", { cancelable: true }));
   const page = await reload();
   page.editDraft(ID, { text: "small" });
   expect(asksBeforeClosing()).toBe(false);
@@ -180,14 +183,16 @@ test("the draft of a deleted thread goes to the next thread, although the old me
   expect([page.readDraft(ID).text, page.readDraft("next").text]).toEqual(["", "half a thought"]);
 });
 
-test("a pending attach operation follows its draft when the draft is moved", async () => {
+test("a pending attach operation follows its draft when the draft is moved, and is not ended by a reload unasked", async () => {
   const { isAttaching, whileAttaching } = await reload().then(() => import("./attaching"));
   const { moveDraft } = await import("./move-draft");
   await whileAttaching("before", async (attaching) => {
     moveDraft("before", ID);
     expect([attaching.draftId, isAttaching("before"), isAttaching(ID)]).toEqual([ID, false, true]);
+    await undefined; // the operation has started
+    expect(asksBeforeClosing()).toBe(true);
   });
-  expect(isAttaching(ID)).toBe(false);
+  expect([isAttaching(ID), asksBeforeClosing()]).toEqual([false, false]);
 });
 
 test("a rejected message is restored and reuses its send id until it is edited", async () => {

@@ -25,6 +25,21 @@ export function emptyComposerField(): HTMLTextAreaElement | null {
   return field?.value === "" ? field : null;
 }
 
+/**
+ * For a menu that stays open after a click in it. If the user was typing in the composer when they opened the menu, the
+ * focus returns there, so that they can go on typing.
+ */
+export function returnFocusToComposer(): void {
+  if (!hasPhoneKeyboard()) focusReturnTargets().find(isComposerField)?.focus({ preventScroll: true });
+}
+
+/** Whether the key types a character. Space and "?" do not count: space scrolls, and "?" opens the list of shortcuts. */
+export function isCharacterKey({ key, ctrlKey, altKey, metaKey }: CharacterKey): boolean {
+  return /^[^\s?]$/u.test(key) && !ctrlKey && !altKey && !metaKey;
+}
+
+type CharacterKey = Pick<KeyboardEvent, "key" | "ctrlKey" | "altKey" | "metaKey">;
+
 export function isComposerField(target: EventTarget | null): target is HTMLTextAreaElement {
   return target !== null && target === composerField();
 }
@@ -56,12 +71,11 @@ export function keepComposerFocus(screen: HTMLElement): () => void {
     if (!wasFocused || !isPointer || !isControl || hasSelectedText || hasPhoneKeyboard()) return;
     composerField()?.focus({ preventScroll: true });
   }
-  function typeInComposer({ target, key, ctrlKey, altKey, metaKey }: KeyboardEvent): void {
+  function typeInComposer(event: KeyboardEvent): void {
+    const { target } = event;
     const isInConversation =
       target instanceof Element && target.matches('[role=log], [data-mid] > [tabindex="-1"], [data-sending-edit] *');
-    const isCharacter = /^[^\s?]$/u.test(key); // Space scrolls, and "?" opens the list of shortcuts
-    if (!isInConversation || !isCharacter || ctrlKey || altKey || metaKey) return;
-    composerField()?.focus({ preventScroll: true });
+    if (isInConversation && isCharacterKey(event)) composerField()?.focus({ preventScroll: true });
   }
   screen.addEventListener("mousedown", recordFocus, first);
   screen.addEventListener("click", returnFocus, first);

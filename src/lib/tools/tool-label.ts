@@ -1,3 +1,4 @@
+import { withoutBidiOverrides } from "@shared/values/bidi-controls";
 import { toolLabel as texts } from "@/i18n/en/tool-label";
 import { type MessageKey, translate } from "@/lib/language/translate";
 import type { ToolCall } from "@/lib/records/tool-call";
@@ -17,7 +18,10 @@ export function toolCallLabel({ spoken, name, ok }: Pick<ToolCall, "spoken" | "n
   return key ? translate(key) : spoken || name;
 }
 
-/** Describes what a tool call worked on, in the current language. */
+/**
+ * Describes what a tool call worked on, in the current language. Reversed letters are put right, because they could
+ * disguise a command or a file name.
+ */
 export function toolCallSummary({ summary, wording }: Pick<ToolCall, "summary" | "wording">): string | undefined {
-  return wording ? translate(wording.key, wording.values) : summary;
+  return wording ? translate(wording.key, wording.values) : summary && withoutBidiOverrides(summary);
 }

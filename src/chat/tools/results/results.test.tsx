@@ -2,6 +2,8 @@ import { renderToStaticMarkup } from "react-dom/server";
 import { expect, test } from "vitest";
 import type { ToolCall } from "@/lib/records/tool-call";
 import { parseSearchResults } from "@/lib/tools/search-results";
+import { toolCallSummary } from "@/lib/tools/tool-label";
+import { CallDetails } from "../call-details";
 import { PlainCall } from "../plain-call";
 import { toolResultView } from "./tool-result-view";
 import { humanizeKey, shapeOf } from "./value-shape";
@@ -75,6 +77,16 @@ test("secrets are masked in a call's raw output, as the line below it says", () 
   const output = `API_KEY=abcdefgh\n${code}`;
   const markup = renderToStaticMarkup(<PlainCall tool={{ name: "bash", ok: true, output }} />);
   expect(markup).toContain(`API_KEY=«redacted 8 chars»\n${code}`);
+});
+
+test.each<ToolCall>([
+  { name: "bash", ok: true, input: "sh a\u202efdp.sh", output: "a\u202efdp.sh" },
+  { name: "read", ok: true, summary: "a\u202efdp.sh", output: "one" },
+  { name: "script", calls: [{ name: "bash", input: "sh a\u202efdp.sh" }] },
+])("no invisible character disguises the command or file name of %j", (call) => {
+  const shown = `${toolCallSummary(call)} ${renderToStaticMarkup(<CallDetails tool={call} />)}`;
+  expect(shown).toContain("afdp.sh");
+  expect(shown).not.toContain("\u202e");
 });
 
 test("a failure is shown as one, whether the call or its output reports it", () => {
