@@ -1,7 +1,7 @@
 /*
- * The only module that finds and measures the elements of boards and layers. Results take the zoom, borders, and
- * transforms of a layer and its ancestors into account. "Inner" coordinates are relative to the inside of an element's
- * border. For "client", "surface" and "page" coordinates, see `model/viewport.ts`.
+ * Finds and measures the elements of boards and layers. Results take the zoom, borders, and transforms of a layer and
+ * its ancestors into account. "Inner" coordinates are relative to the inside of an element's border. For "client",
+ * "surface" and "page" coordinates, see `model/viewport.ts`.
  */
 import type { DesignNode, DesignStyle } from "@shared/design/types";
 import { cssWords } from "../model/css-values";

@@ -648,5 +648,25 @@ test("replaced versions survive a reload, although other tabs that did not follo
   expect(afterDeletion.requireBot("b").replacedRows.has("versions")).toBe(false);
 });
 
+test("after a reload, a thread keeps the model that it has last used, also before its history has loaded", async () => {
+  const tab = await openTab();
+  const bot = createBotRecord({ project_id: "b", name: "Ada" });
+  bot.messages.set("t", []);
+  tab.setBots([bot]);
+  const info = { id: "a", role: "assistant", time: { created: 1 }, providerID: "maker", modelID: "large" };
+  tab.mergeHistory(tab.liveRecordFor(bot, "t"), [{ info, parts: [] }]);
+  await tab.saveBootCache();
+  for (let reload = 0; reload < 2; reload++) {
+    const later = await openTab();
+    await later.restoreBootCache();
+    const { threadModel } = await import("../preferences/thread-preferences");
+    const restored = later.requireBot("b");
+    restored.agent = { name: "", description: "", prompt: "", model: "small" };
+    expect(threadModel(restored, "t")).toBe("maker/large");
+    restored.messages.set("t", [{ id: "new", role: "user", kind: "text", text: "Tea?", at: 2 }]);
+    await later.saveBootCache();
+  }
+});
+
 /** Waits until the work that needs no network is done. */
 const pause = () => new Promise((resolve) => setTimeout(resolve, 50));

@@ -8,8 +8,10 @@ import type { SavedLocalRow } from "../threads/conversation";
 import {
   getLiveRecord,
   type LiveThread,
+  lastRuntimeModelId,
   liveRecordFor,
   localRowsToSave,
+  setCachedModel,
   storedRowId,
   withMissingRows,
 } from "../threads/live-threads";
@@ -89,6 +91,8 @@ const threadSchema = z.object({
   threadId: z.string(),
   rows: z.array(rowSchema),
   readAt: z.string().optional(),
+  /** The "provider/model" that the thread has last used. */
+  model: z.string().optional(),
 });
 type CachedThread = z.infer<typeof threadSchema>;
 
@@ -250,6 +254,7 @@ export async function restoreBootCache(): Promise<boolean> {
 
   const threads = savedThreads.flatMap((thread) => threadSchema.safeParse(thread).data ?? []);
   const replaced = savedReplaced.flatMap((thread) => threadSchema.safeParse(thread).data ?? []);
+  for (const { threadId, model } of threads) if (model) setCachedModel(threadId, model);
   const bots = new Map(snapshot.bots.map((bot) => [bot.project.project_id, restoredBot(bot, threads, replaced, sent)]));
   setBots(snapshot.order.flatMap((id) => bots.get(id) ?? []));
   restoredSaveTime = snapshot.savedAt;
@@ -288,7 +293,8 @@ async function writeThreads(store: IDBObjectStore, threads: ReturnType<typeof th
     const replacedCount = rows.length - branch.length;
     written.set(key, { rows, readAt, replacedCount });
     const cached = branch.slice(-MAX_CACHED_ROWS).map((row) => withStoredIds(threadId, toCachedRow(row)));
-    store.put({ botId: botIdOf(bot), threadId, rows: cached, readAt } satisfies CachedThread, key);
+    const model = lastRuntimeModelId(threadId);
+    store.put({ botId: botIdOf(bot), threadId, rows: cached, readAt, model } satisfies CachedThread, key);
     const isSaved = last?.replacedCount === replacedCount && stored.has(key);
     if (replacedCount === 0 || isSaved) continue;
     const current = new Set(branch);

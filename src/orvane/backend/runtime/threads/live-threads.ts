@@ -156,12 +156,20 @@ export function localRowsToSave({ keptRows }: BotRecord, threadId: string): read
   return [...(keptRows.get(threadId) ?? []), ...own.filter(isSettled)];
 }
 
+/** The model of each thread as of the last page load, by thread id. */
+const cachedModels = new Map<string, string>();
+
+/** Sets what `lastRuntimeModelId` returns until the thread's history has loaded. */
+export function setCachedModel(threadId: string, model: string): void {
+  cachedModels.set(threadId, model);
+}
+
 /** The "provider/model" of the newest assistant message that reports both and did not fail. */
 export function lastRuntimeModelId(threadId: string): string | undefined {
-  const reply = records
-    .get(threadId)
-    ?.conversation.messages.findLast(
-      ({ info }) => info.role === "assistant" && !info.error && info.providerID && info.modelID,
-    );
+  const messages = records.get(threadId)?.conversation.messages ?? [];
+  if (messages.length === 0) return cachedModels.get(threadId);
+  const reply = messages.findLast(
+    ({ info }) => info.role === "assistant" && !info.error && info.providerID && info.modelID,
+  );
   return reply && `${reply.info.providerID}/${reply.info.modelID}`;
 }
