@@ -164,9 +164,11 @@ const VARIED: DesignNodeInput = {
       background: "#7c3aed",
       "clip-path": "polygon(0 0, 100% 0, 100% calc(100% - 80px), 0 100%)",
     }),
-    frame("fading", { ...placed(160, 390, 130, 100), "mask-image": "linear-gradient(to right, #000, transparent)" }, [
-      frame("faded", { height: "100px", background: "#be185d" }),
-    ]),
+    frame(
+      "fading",
+      { ...placed(160, 390, 130, 100), "mask-image": "linear-gradient(to right, oklch(0.2 0.1 200), transparent)" },
+      [frame("faded", { height: "100px", background: "#be185d" })],
+    ),
     frame("sale", { ...placed(320, 450, 200, 40), display: "flex", "text-decoration": "line-through" }, [
       text("former", "$120", { "font-size": "30px" }),
       text("offer", "$90", { "font-size": "30px", position: "absolute", left: "100px" }),

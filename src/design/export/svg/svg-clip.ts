@@ -70,9 +70,10 @@ function lengthOf(css = "", whole: number): number {
 function gradientMask({ look, xhtml, ...box }: RenderedLayer, definitions: SvgDefinitions): string | undefined {
   const { "mask-image": image = "none", "mask-size": size = "auto" } = look;
   if (xhtml || image === "none" || size !== "auto") return undefined;
-  // The mask of an SVG shows what is white, and that of CSS what is opaque.
+  // A CSS mask shows what is opaque. Programs that ignore `mask-type` show what is white instead.
   const paint = gradientPaint(image.replace(/rgba?\(\d+, \d+, \d+/g, "rgba(255, 255, 255"), box, definitions);
   if (!paint || paint === "nothing") return undefined;
   const shape = roundedRectSvg(borderBoxOf({ ...box, look: {} }), paint);
-  return definitions.reference("mask", (id) => svgElement("mask", { id, maskUnits: "userSpaceOnUse" }, shape));
+  const units = { maskUnits: "userSpaceOnUse", "mask-type": "alpha" };
+  return definitions.reference("mask", (id) => svgElement("mask", { id, ...units }, shape));
 }
