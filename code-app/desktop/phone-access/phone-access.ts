@@ -85,7 +85,7 @@ class PhoneAccess {
 
   /**
    * Creates a new pairing code. Phones that were paired with the old one lose access. One of them may be lost, and
-   * somebody may have switched chats to "Never ask" with it, so the modes that phones have chosen end, too.
+   * somebody may have switched chats to "Never ask" with it, so this mode ends, too, if a phone has chosen it.
    */
   renewCode(): Promise<void> {
     return this.#runInOrder(async () => {

@@ -195,6 +195,9 @@ test("the phone answers a question, chooses the mode, queues a message with a ph
   chat.setMode("bypass"); // On the computer.
   await restoreModes();
   expect(chat.record.currentModeId).toBe("bypass");
+  await send({ kind: "mode", agentId, modeId: "default" });
+  await restoreModes();
+  expect(chat.record.currentModeId).toBe("default"); // The phone's choice is stricter.
 });
 
 test("pictures are published, also those with spaces in their names, but not those inside code", async () => {

@@ -69,11 +69,14 @@ export class PhoneSession {
     this.#publisher.setSharedChats(agentIds, focus);
   }
 
-  /** Sets all chats whose mode a phone has changed back to the mode that was chosen on this computer. */
+  /**
+   * Sets the chats that a phone has switched to "Never ask" back to the mode that was chosen on this computer. Other
+   * modes stay, because they may be stricter than that one.
+   */
   async restoreModes(): Promise<void> {
     const client = await this.#daemon();
-    for (const { id, modeBeforePhone } of (await client.fetchAgents()).entries)
-      if (modeBeforePhone) await client.setAgentMode(id, modeBeforePhone);
+    for (const { id, currentModeId, modeBeforePhone } of (await client.fetchAgents()).entries)
+      if (currentModeId === "bypass" && modeBeforePhone) await client.setAgentMode(id, modeBeforePhone);
   }
 
   /** Stops the session. Nothing writes to the folder once this has resolved. */

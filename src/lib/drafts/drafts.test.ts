@@ -183,6 +183,21 @@ test("the draft of a deleted thread goes to the next thread, although the old me
   expect([page.readDraft(ID).text, page.readDraft("next").text]).toEqual(["", "half a thought"]);
 });
 
+test("text that two windows move to a new thread is there once", async () => {
+  const openWindow = async () => {
+    vi.resetModules();
+    return { ...(await import("./drafts")), ...(await import("./move-draft")) };
+  };
+  const [first, second] = [await openWindow(), await openWindow()];
+  first.editDraft("threadless", { text: "more words" });
+  await vi.waitFor(() => expect(localStorage.getItem("vym-drafts")).toContain("more words"));
+  expect(second.readDraft("threadless").text).toBe("more words");
+  first.moveDraft("threadless", ID);
+  await vi.waitFor(() => expect(localStorage.getItem("vym-drafts")).toContain(ID));
+  second.moveDraft("threadless", ID);
+  expect([first, second].map((window) => window.readDraft(ID).text)).toEqual(["more words", "more words"]);
+});
+
 test("a pending attach operation follows its draft when the draft is moved, and is not ended by a reload unasked", async () => {
   const { isAttaching, whileAttaching } = await reload().then(() => import("./attaching"));
   const { moveDraft } = await import("./move-draft");

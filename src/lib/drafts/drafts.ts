@@ -128,7 +128,7 @@ function syncOutboxes(change: StorageEvent): void {
 const FOLLOW_DELAY_MS = 250;
 
 /** Applies the edits of other windows. Without this, the next key press here would overwrite them. */
-function followOtherWindows(): void {
+export function followOtherWindows(): void {
   for (const [draftId, draft] of drafts) {
     if (lastPersisted.has(draftId) || draft.attachments.some(isPendingImage)) continue;
     const { text, attachments } = readStoredDraft(draftId);
@@ -154,7 +154,7 @@ function confirmUnload(leaving: Event): void {
 const PERSIST_DELAY_MS = 200;
 let persistTimer: ReturnType<typeof setTimeout> | undefined;
 
-function persistChanges(): void {
+export function persistChanges(): void {
   clearTimeout(persistTimer);
   persistTimer = undefined;
   for (const [draftId, before] of lastPersisted) persistDraft(draftId, readDraft(draftId), before);

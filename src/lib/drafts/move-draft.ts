@@ -1,6 +1,13 @@
 import { moveAttaching } from "./attaching";
 import { hasContent } from "./draft";
-import { addDraftAttachments, appendToDraft, readDraft, writeDraft } from "./drafts";
+import {
+  addDraftAttachments,
+  appendToDraft,
+  followOtherWindows,
+  persistChanges,
+  readDraft,
+  writeDraft,
+} from "./drafts";
 import { isAwaitedHere } from "./outbox";
 
 /**
@@ -15,10 +22,15 @@ export function moveDeletedDraft(fromId: string, toId: string): void {
   moveDraft(fromId, toId);
 }
 
-/** Moves a draft's content to another draft, appending it to the existing content. */
+/**
+ * Moves a draft's content to another draft, appending it to the existing content. Several windows may do so when a bot
+ * gets its first thread. Each therefore reads what the others have done and persists its own move at once, so that the
+ * text is not repeated.
+ */
 export function moveDraft(fromId: string, toId: string): void {
   if (deleted.has(toId)) return;
   moveAttaching(fromId, toId);
+  if (hasContent(readDraft(fromId))) followOtherWindows();
   const from = readDraft(fromId);
   if (hasContent(from)) {
     const { text, attachments, sendId } = from;
@@ -27,6 +39,7 @@ export function moveDraft(fromId: string, toId: string): void {
     if (text) appendToDraft(toId, text);
     addDraftAttachments(toId, attachments);
     if (isAlone) writeDraft(toId, { sendId });
+    persistChanges();
   }
   // In-flight sends stay behind: their callbacks look them up under the original draft id.
   const { outbox } = readDraft(fromId);
