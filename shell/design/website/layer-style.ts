@@ -142,6 +142,16 @@ export function withTextFill(s: KeptStyle, parent: KeptStyle): KeptStyle {
   return { ...s, ...backgroundStyle(parent), "background-clip": "text" };
 }
 
+/**
+ * Returns the style of an element inside `parent`. A line through the parent's text, such as that of an old price, also
+ * crosses the element's text, unless the element is positioned absolutely or is a block within a line.
+ */
+export function withLineThrough(s: KeptStyle, parent: KeptStyle): KeptStyle {
+  const isSeparate = /absolute|fixed/.test(s.position ?? "") || s.display?.startsWith("inline-");
+  if (isSeparate || !parent["text-decoration-line"]?.includes("line-through")) return s;
+  return { ...s, "text-decoration-line": parent["text-decoration-line"] };
+}
+
 /** Returns the CSS declarations for text. `tighter` is added to the letter spacing to compensate for missing fonts. */
 export function textStyle(s: KeptStyle, tighter = 0): Style {
   const style: Style = {};

@@ -26,6 +26,7 @@ import {
   px,
   textStyle,
   transparentBorders,
+  withLineThrough,
   withTextFill,
 } from "./layer-style";
 import type { PageBox } from "./page-snapshot";
@@ -203,7 +204,10 @@ class Conversion {
     this.#enqueue(records, place);
     for (let next = this.#open.pop(); next; next = this.#open.pop()) {
       const record = readRecord(next.raw);
-      if (record) this.#addLayersOf({ ...record, s: withTextFill(record.s, next.place.inherited) }, next.place);
+      if (!record) continue;
+      const { inherited } = next.place;
+      const style = withLineThrough(withTextFill(record.s, inherited), inherited);
+      this.#addLayersOf({ ...record, s: style }, next.place);
     }
   }
 
