@@ -17,7 +17,7 @@ import { markOpenThreadRead, refreshThread } from "./effects/read-state";
 const MASCOT_MOTION_MS = 2000;
 const INSTANCES_FOCUS_MIN_MS = 3000;
 /** How long a platform that does not respond can delay the sign-out. Unsaved texts are kept for the next sign-in. */
-const SIGN_OUT_WAIT_MS = 30_000;
+const SIGN_OUT_WAIT_MS = 10_000;
 const USER_INPUT = ["pointermove", "pointerdown", "keydown"];
 
 /**
