@@ -528,3 +528,12 @@ test.each([
   expect(agent.rows.at(-1)).toBe("Ada: Done");
   expect([cards(), isWaiting()]).toEqual([[], false]);
 });
+
+test("after a reload, an approval arrives although the agent repeats its request only later", async () => {
+  closeLiveThread(agent.threadId);
+  const card = { title: "", subtitle: "rm -r build", options: [], requestId: "cached", tool: "bash" };
+  agent.bot.messages.set(agent.threadId, [{ id: "ask:cached", role: "bot", kind: "options", at: 1, card }]);
+  const response = answerPendingAsk(agent.threadId, "cached", { kind: "answered", text: "Allow" });
+  await advanceTime(10_000);
+  expect([replies(), await response]).toEqual([1, true]);
+});
