@@ -144,10 +144,11 @@ export function withTextFill(s: KeptStyle, parent: KeptStyle): KeptStyle {
 
 /**
  * Returns the style of an element inside `parent`. A line through the parent's text, such as that of an old price, also
- * crosses the element's text, unless the element is positioned absolutely or is a block within a line.
+ * crosses the element's text, unless the element floats, is positioned absolutely or is a block within a line.
  */
 export function withLineThrough(s: KeptStyle, parent: KeptStyle): KeptStyle {
-  const isSeparate = /absolute|fixed/.test(s.position ?? "") || s.display?.startsWith("inline-");
+  const { position = "static", float = "none", display = "" } = s;
+  const isSeparate = /absolute|fixed/.test(position) || float !== "none" || display.startsWith("inline-");
   if (isSeparate || !parent["text-decoration-line"]?.includes("line-through")) return s;
   return { ...s, "text-decoration-line": parent["text-decoration-line"] };
 }

@@ -116,6 +116,7 @@ export const KEEP = [
   "overflow-x",
   "overflow-y",
   "position",
+  "float",
   "z-index",
   "padding-top",
   "padding-right",

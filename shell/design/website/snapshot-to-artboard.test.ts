@@ -58,12 +58,11 @@ test("the lines of a headline keep the gradient of its letters", () => {
 });
 
 test("a line through an old price also crosses the words in elements of their own", () => {
-  const price = (s: PageRecord["s"], tx: string) => record("span", s, { k: [record("b", {}, { tx })] });
-  const badge = { display: "inline-block" };
-  const prices = [price({}, "$120"), price(badge, "Sale"), price({ position: "absolute" }, "$90")];
-  const layers = layersOf(record("div", { "text-decoration-line": "line-through" }, { k: prices }));
-  const lines = layers.map(({ text, style }) => [text, style?.["text-decoration-line"]]);
-  expect(Object.fromEntries(lines)).toEqual({ $120: "line-through", Sale: undefined, $90: undefined });
+  const price = (s: PageRecord["s"]) => record("span", s, { k: [record("b", {}, { tx: "$120" })] });
+  const styles: PageRecord["s"][] = [{}, { display: "inline-block" }, { position: "absolute" }, { float: "right" }];
+  const layers = layersOf(record("div", { "text-decoration-line": "line-through" }, { k: styles.map(price) }));
+  const lines = layers.map(({ style }) => style?.["text-decoration-line"]);
+  expect(lines).toEqual(["line-through", undefined, undefined, undefined]);
 });
 
 test("layers lie in the page's painting order", () => {
