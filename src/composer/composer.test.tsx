@@ -224,7 +224,12 @@ test.each<{ when: string; action?: AppAction; frames?: StreamFrame[]; opened: st
     focus: "",
   },
   { when: "the thread is deleted elsewhere", frames: [threadDeleted], opened: "Ann-t2", focus: "" },
-  { when: "a new thread can't be created", action: { type: "newTask", botId: "Ann" }, opened: "Ann-t1", focus: "" },
+  {
+    when: "a new thread can't be created", // the user goes on typing, and the text must not be lost
+    action: { type: "newTask", botId: "Ann" },
+    opened: "Ann-t1",
+    focus: "Message Ann",
+  },
   {
     when: "the user deletes the bot",
     action: { type: "deleteBot", botId: "Ann" },

@@ -58,8 +58,8 @@ function opensConversation({ type }: AppAction, before: AppState, after: AppStat
 }
 
 /**
- * Whether the open conversation replaces one that was deleted in another window or on another device, or a new thread
- * that could not be created.
+ * Whether the open conversation replaces one that was deleted in another window or on another device. If a new thread
+ * could not be created, the former one does not count: it takes over the text that the user is typing.
  */
 function showsReplacement(before: AppState, after: AppState): boolean {
   if (after.activeView !== "chat" || after.isChatCovered) return false;
@@ -73,8 +73,7 @@ function showsReplacement(before: AppState, after: AppState): boolean {
     const isSelected = after.selectedId !== before.selectedId;
     return (isGone || !isSelected) && !deletingBots[last.id] && !deletedHere[last.id];
   }
-  if (!last.threadId) return "beforeNewThread" in last && last.beforeNewThread?.threadId === shown.threadId;
-  return !ownsThread(shown, last.threadId) && !deletedHere[last.threadId];
+  return last.threadId !== "" && !ownsThread(shown, last.threadId) && !deletedHere[last.threadId];
 }
 
 function shownConversation(state: AppState): StoredBot | Group | undefined {

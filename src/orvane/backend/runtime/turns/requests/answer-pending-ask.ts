@@ -1,7 +1,8 @@
+import type { MessageCard } from "@/lib/records/card";
 import { pause } from "@/orvane/sdk/abortable";
 import type { BotRecord } from "../../bots/bot-record";
 import { findBotByThread } from "../../bots/registry";
-import { getLiveRecord, liveRecordFor } from "../../threads/live-threads";
+import { getLiveRecord, type LiveThread, liveRecordFor } from "../../threads/live-threads";
 import { HISTORY_WAIT_MS } from "../history-sync";
 import { openLiveThread } from "../live-stream";
 import { answerRequest, type Decision } from "./answer";
@@ -23,27 +24,45 @@ export async function answerPendingAsk(threadId: string, key: string, decision: 
   const bot = getLiveRecord(threadId)?.bot ?? findBotByThread(threadId);
   if (!bot) return false;
   const live = liveRecordFor(bot, threadId);
-  const kind = cachedRequestKind(bot, threadId, key);
+  const card = findCachedCard(bot, threadId, key);
   const opening = openLiveThread(bot, threadId);
   await Promise.race([opening, pause(HISTORY_WAIT_MS)]);
   // Until the history has loaded, this page does not know the agent's open requests. The agent does.
   const isLoading = !live.stream && live.opencodeSessionId !== undefined;
-  if (isLoading && !threadOfRequest(key) && kind) return answerRequest(live, key, decision, kind);
+  const shown = isLoading && !threadOfRequest(key) && (await findShownRequest(live, card));
+  if (shown) return answerRequest(live, shown.id, decision, shown.kind);
   await opening;
   // After a reload, the user may respond before the agent has sent its open requests again.
   for (let waited = 0; !threadOfRequest(key) && waited < RESENT_WITHIN_MS; waited += CHECK_INTERVAL_MS) {
     await new Promise((next) => setTimeout(next, CHECK_INTERVAL_MS));
   }
   const current = threadOfRequest(key);
+  if (current) return answerRequest(current, key, decision);
   // On a slow connection, the agent's requests can arrive even later. It refuses an answer to a closed one.
-  return current ? answerRequest(current, key, decision) : answerRequest(live, key, decision, kind);
+  const late = await findShownRequest(live, card);
+  return late !== undefined && answerRequest(live, late.id, decision, late.kind);
 }
 
-/** The kind of a request whose open card is shown from the boot cache. */
-function cachedRequestKind(bot: BotRecord, threadId: string, key: string): OpenRequest["kind"] | undefined {
+/** The open card of a request, as shown from the boot cache. */
+function findCachedCard(bot: BotRecord, threadId: string, key: string): MessageCard | undefined {
   const rows = bot.messages.get(threadId) ?? [];
-  const card = rows
+  return rows
     .flatMap((row) => (row.kind === "options" ? row.card : []))
     .find(({ requestId, answered }) => requestId === key && !answered);
-  return card && (card.tool ? "permission" : "question");
+}
+
+/** Returns the id by which the agent knows the request of a cached card; undefined for a question that is closed. */
+async function findShownRequest(
+  live: LiveThread,
+  card: MessageCard | undefined,
+): Promise<{ readonly id: string; readonly kind: OpenRequest["kind"] } | undefined> {
+  if (!card?.requestId) return undefined;
+  if (!card.requestId.startsWith("tool:")) return { id: card.requestId, kind: card.tool ? "permission" : "question" };
+  // The user may have answered this question on another device, and the agent may be asking a different one now.
+  const { data: open = [] } = await live.handle.runtime.questions();
+  const own = live.opencodeSessionId;
+  const asked = open.find(
+    ({ sessionID = own, questions = [] }) => sessionID === own && questions[0]?.question === card.subtitle,
+  );
+  return asked && { id: asked.id, kind: "question" };
 }

@@ -513,7 +513,7 @@ test.each([
   const input = { questions: [{ header: "", question: "Tea?", options: [] }] };
   agent.writeMessage("a", {}, { id: "call", type: "tool", tool, state: { status: "running", input } });
   agent.intercept = (request, query) => {
-    if (request === "GET question") return Response.json([{ id: "que" }]);
+    if (request === "GET question") return Response.json([{ id: "que", ...input }]);
     if (request !== "GET messages" || query.get("limit") !== "200") return undefined;
     const outdated = Response.json([...agent.messages]);
     return new Promise((resolve) => setTimeout(() => resolve(outdated), 90_000));
@@ -528,6 +528,26 @@ test.each([
   expect(agent.rows.at(-1)).toBe("Ada: Done");
   expect([cards(), isWaiting()]).toEqual([[], false]);
 });
+
+test.each([1000, 90_000])(
+  "after a reload, the answer to a question that was closed elsewhere reaches no other one (history after %d ms)",
+  async (historyMs) => {
+    closeLiveThread(agent.threadId);
+    const card = { title: "", subtitle: "Tea?", options: [], requestId: "tool:call" };
+    agent.bot.messages.set(agent.threadId, [{ id: "ask:tool:call", role: "bot", kind: "options", at: 1, card }]);
+    const input = { questions: [{ header: "", question: "Delete all?", options: [] }] };
+    agent.writeMessage("a", {}, { id: "next", type: "tool", tool: "question", state: { status: "running", input } });
+    agent.intercept = (request, query) => {
+      if (request === "GET question") return Response.json([{ id: "que", ...input }]);
+      if (request !== "GET messages" || query.get("limit") !== "200") return undefined;
+      const history = Response.json([...agent.messages]);
+      return new Promise((resolve) => setTimeout(() => resolve(history), historyMs));
+    };
+    const response = answerPendingAsk(agent.threadId, "tool:call", { kind: "answered", text: "Yes" });
+    await advanceTime(100_000);
+    expect([replies(), await response]).toEqual([0, false]);
+  },
+);
 
 test("after a reload, an approval arrives although the agent repeats its request only later", async () => {
   closeLiveThread(agent.threadId);
