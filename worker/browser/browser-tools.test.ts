@@ -465,6 +465,11 @@ test("a print button opens no dialog, which would block the page", async () => {
   expect(result).toMatchObject({ title: "Bills", alerts: [expect.stringContaining("can't be printed")] });
 });
 
+test("a page that shows alerts without end does not fill the bot's context", async () => {
+  const { alerts } = await tools.call("browser_open", { url: `${site.address}/alerts` });
+  expect(alerts).toEqual(Array(10).fill("Call us!".repeat(125)));
+});
+
 test("a page cannot open tabs by itself", async () => {
   await openPage("/popups");
   expect(site.requests.filter((path) => path.startsWith("/popup-")).length).toBeLessThan(3);

@@ -166,6 +166,7 @@ const PAGES: Readonly<Record<string, string>> = {
     `<p>News</p><script>for (let number = 0; number < 20; number++) window.open("/popup-" + number);</script>`,
   ),
   "/busy": page("Busy", `<a href="/list">Tasks</a><script>for (;;);</script>`),
+  "/alerts": page("Alerts", `<script>for (let n = 0; n < 30; n++) alert("Call us!".repeat(500));</script>`),
   "/questions": page(
     "Questions",
     `<button onclick="answer.textContent = confirm('Really delete it?') ? 'Deleted' : 'Kept'">Delete</button>

@@ -18,6 +18,10 @@ const AWAITED_REQUESTS: ReadonlySet<string> = new Set(["document", "xhr", "fetch
 
 const MAX_TITLE = 300;
 
+/** Only the first alerts since the last observation are kept, because a page can show thousands. */
+const MAX_ALERTS = 10;
+const MAX_ALERT_LENGTH = 1000;
+
 /** The time after which a page is treated as unresponsive. Browsers use the same limit. */
 const BUSY_MAX_MS = 10_000;
 
@@ -158,7 +162,8 @@ export class Tab {
     // In the user's own browser, all dialogs wait for an answer: the user may have caused them, and leaving a page
     // could discard what they have typed there.
     if (!this.#isTheirs && (dialog.type() === "alert" || dialog.type() === "beforeunload")) {
-      if (dialog.message()) this.#alerts.push(dialog.message());
+      const text = dialog.message().slice(0, MAX_ALERT_LENGTH);
+      if (text && this.#alerts.length < MAX_ALERTS) this.#alerts.push(text);
       dialog.accept().catch(ignored("the page has closed"));
       return;
     }
