@@ -152,6 +152,8 @@ test.each([
 
 test.each([
   "Date: ____/____/______, phone: (___) ___-____, “____” or “____”",
+  "Score: ____/10 (____ %), „___“ or „___“",
+  "Fee: $____, deposit: $____. Signed this ____ day of ________, 20__.",
   "Card ****-****-****-4242, SSN ***-**-1234",
   "8*5*52 = 2080, 2*pi*r, =A1*B1*C1, price*quantity*(1-discount), (a+b)*2*c",
   "x**2 + y**2 = z**2, 4/3*pi*r**3, 2*π*r, a*b*c, (a+b)*(a-b) = a*a - b*b",

@@ -26,9 +26,9 @@ export function markedBlockLines(soul: string, markers: BlockMarkers): readonly 
   return block ? soul.slice(block.startsAt + markers.start.length, block.endsAt).split("\n") : [];
 }
 
-/** Removes the marker lines from a soul, for showing it to the user. */
+/** Blanks a soul's marker lines, for showing it to the user. The empty lines separate a list from the text after it. */
 export function withoutMarkerLines(soul: string): string {
-  return soul.replace(/^<!-- \/?[a-z-]+ -->\n?/gm, "");
+  return soul.replace(/^<!-- \/?[a-z-]+ -->/gm, "");
 }
 
 /** Splits every HTML comment opener in the text, so that user input is never mistaken for a marker. */

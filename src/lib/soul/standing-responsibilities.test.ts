@@ -1,4 +1,5 @@
 import { expect, test } from "vitest";
+import { withoutMarkerLines } from "./marked-block";
 import { setStandingResponsibilities, standingResponsibilities } from "./standing-responsibilities";
 
 test("replaces the list and keeps the rest of the soul", () => {
@@ -16,6 +17,11 @@ test("keeps what the user has written into the list's section", () => {
   const added = setStandingResponsibilities(soul, ["Watch my inbox", "Tidy up"]);
   expect(added).toBe(soul.replace("\n<!-- /goals -->", "\n- Tidy up\n<!-- /goals -->"));
   expect(setStandingResponsibilities(added, [])).toBe("Be kind.\n\nOnly mails from people.\n\nNever on Sundays.");
+});
+
+test("text after the list is not shown as part of its last item", () => {
+  const soul = setStandingResponsibilities("Be kind.", ["Watch my inbox"]);
+  expect(withoutMarkerLines(`${soul}\nBe brief.`)).toMatch(/- Watch my inbox\n\nBe brief\.$/);
 });
 
 test("a start marker without an end is ordinary text", () => {
