@@ -161,18 +161,21 @@ test("a copied conversation has the whole text of a folded message, and no empty
   expect(await page.getByText("Only part of this conversation was copied.").count()).toBe(0);
 });
 
-test("in a contrast theme, the accents of a formula do not hide its letters", async () => {
+test("in a contrast theme, the letters of a formula and the covers of spoilers are visible", async () => {
   await setUpBot(app, page, "Noor");
-  await sendMessage(page, "say: The mean is $\\bar{x}$");
-  const letter = page.getByRole("log").locator(".katex-html .mathnormal").last();
+  await sendMessage(page, "say: The mean is $\\bar{x}$, not ~~twelve~~");
+  const log = page.getByRole("log");
+  const letter = log.locator(".katex-html .mathnormal").last();
   await letter.waitFor();
   await waitUntilIdle(page);
   await page.emulateMedia({ forcedColors: "active" });
-  const { x, y, width, height } = await restingBox(letter);
-  const clip = { x: x + width / 2, y, width: width / 2, height };
-  const picture = await page.screenshot({ clip });
-  await letter.evaluate((element) => element.style.setProperty("visibility", "hidden"));
-  expect(picture.equals(await page.screenshot({ clip }))).toBe(false);
+  for (const visible of [letter, log.getByRole("button", { name: "Reveal spoiler" })]) {
+    const { x, y, width, height } = await restingBox(visible);
+    const clip = { x: x + width / 2, y, width: width / 2, height };
+    const picture = await page.screenshot({ clip });
+    await visible.evaluate((element) => element.style.setProperty("visibility", "hidden"));
+    expect(picture.equals(await page.screenshot({ clip }))).toBe(false);
+  }
   await page.emulateMedia({ forcedColors: null });
 });
 
