@@ -81,10 +81,11 @@ function isMask(opener: string, text: string, closer: string): boolean {
 
 /**
  * Whether a run of marks is plain text because of the characters around it: a multiplication sign between digits, a
- * wildcard that is alone in brackets, quotes or slashes, as in "COUNT(*)", or a blank to fill in, as in "$____, ".
+ * wildcard that is alone in brackets, quotes or slashes, as in "COUNT(*)", or a blank to fill in before punctuation, as
+ * in "$____, ".
  */
 export function isLiteral(marks: string, around: string): boolean {
-  if (/^_{3,}$/.test(marks) && !/\p{L}/u.test(around)) return true;
+  if (/^_{3,}$/.test(marks) && /^[^\p{L}\p{N}][^\p{L}\p{N}\s]$/u.test(around)) return true;
   return /^(?:\(\)|\[\]|“”|(["'/|-])\1)$/.test(around) || (marks === "*" && /^\d\d$/.test(around));
 }
 

@@ -254,6 +254,11 @@ describe("rendering", () => {
       "و**«أ»** ו**«ב»** **«ค»**ง **「あ」**い",
       /^<p[^>]*>(?:[^<*]*<strong[^>]*>.{3}<\/strong>){4}い/,
     ],
+    [
+      "underscores around words that begin with a digit or end with punctuation",
+      "Fee: $____, ___Achtung!___ ___2026___, deposit: $____.",
+      /\$____, <em><strong[^>]*>Achtung!<\/strong><\/em> <em><strong[^>]*>2026<\/strong><\/em>, deposit: \$____\.</,
+    ],
     ["quotes in italics in parentheses", "a (*¿b?*) c (*¿d?*)", /a \(<em>¿b\?<\/em>\) c \(<em>¿d\?<\/em>\)/],
     [
       "escapes in and beside a path",
