@@ -7,7 +7,7 @@ export function isAppSlug(slug: string): boolean {
 }
 
 /** Derives an app's slug from the name of its folder. */
-export function appSlugFromPath(path: string): string {
+function appSlugFromPath(path: string): string {
   const name = path.split("/").findLast(Boolean) ?? path;
   const slug = name
     .toLowerCase()
@@ -18,7 +18,7 @@ export function appSlugFromPath(path: string): string {
   return /^[a-z0-9]/.test(slug) ? slug : `app-${slug}`;
 }
 
-export interface PublishedApp {
+interface PublishedApp {
   readonly slug: string;
   readonly name: string;
   /** The absolute path of the folder that the app was deployed from; undefined if the platform does not know it. */
@@ -36,8 +36,8 @@ export function slugForFolder(
   const known = apps.find((app) => app.folder === folder);
   if (known) return known.slug;
   const first = appSlugFromPath(name);
-  // By default, an app has the name that its slug was derived from. This tells apart apps whose folder is unknown,
-  // unless somebody has renamed them.
+  // If the folder of an app is unknown, compare the names: by default, an app's slug is derived from its name. An app
+  // that somebody has renamed then counts as the one of this folder.
   const hasOtherName = (app: PublishedApp) =>
     app.name !== name &&
     appSlugFromPath(app.name) === first &&

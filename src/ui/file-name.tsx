@@ -1,3 +1,4 @@
+import { withoutBidiControls } from "@/lib/text/bidi-controls";
 import { classNames } from "./class-names";
 
 /**
@@ -10,8 +11,6 @@ const ENDING = /(?:[^\p{M}\p{Lo}]|[\p{Script=Han}\p{Script=Hiragana}\p{Script=Ka
  * separately.
  */
 const SHORT_LENGTH = 14;
-/** Bidirectional overrides could disguise the extension: "a\u202efdp.exe" would look like "aexe.pdf". */
-const OVERRIDES = /[\u202a-\u202e\u2066-\u2069]/g;
 
 export interface FileNameProps {
   readonly name: string;
@@ -20,7 +19,7 @@ export interface FileNameProps {
 
 /** A file name that is truncated in the middle: files often differ only at the end of their names. */
 export function FileName({ name: actualName, className }: FileNameProps) {
-  const name = actualName.replace(OVERRIDES, "");
+  const name = withoutBidiControls(actualName);
   if ([...name].length <= SHORT_LENGTH) {
     return (
       <span dir="auto" className={classNames("block min-w-0 truncate whitespace-pre", className)}>

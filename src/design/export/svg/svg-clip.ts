@@ -37,10 +37,12 @@ function clipShapeSvg(css = "", box: Box): string | undefined {
     const [sides, corners] = inside.split("round");
     const [top, right = top, bottom = top, left = right] = cssWords(sides);
     const [first = "0", second = first, third = first, fourth = second] = cssWords(corners?.split("/")[0]);
-    const radii = { "top-left": first, "top-right": second, "bottom-right": third, "bottom-left": fourth };
-    const look = Object.fromEntries(
-      Object.entries(radii).map(([corner, radius]) => [`border-${corner}-radius`, radius]),
-    );
+    const look = {
+      "border-top-left-radius": first,
+      "border-top-right-radius": second,
+      "border-bottom-right-radius": third,
+      "border-bottom-left-radius": fourth,
+    };
     const [across, down] = [lengthOf(left, width), lengthOf(top, height)];
     const inner = {
       ...{ x: x + across, y: y + down },

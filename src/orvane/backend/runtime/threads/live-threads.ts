@@ -156,7 +156,7 @@ export function localRowsToSave({ keptRows }: BotRecord, threadId: string): read
   return [...(keptRows.get(threadId) ?? []), ...own.filter(isSettled)];
 }
 
-/** The model of each thread as of the last page load, by thread id. */
+/** The model that each thread has last used, as restored from the boot cache, by thread id. */
 const cachedModels = new Map<string, string>();
 
 /** Sets what `lastRuntimeModelId` returns until the thread's history has loaded. */
@@ -164,7 +164,10 @@ export function setCachedModel(threadId: string, model: string): void {
   cachedModels.set(threadId, model);
 }
 
-/** The "provider/model" of the newest assistant message that reports both and did not fail. */
+/**
+ * The "provider/model" of the newest assistant message that reports both and did not fail. Until the thread's messages
+ * have loaded, returns the one from the boot cache.
+ */
 export function lastRuntimeModelId(threadId: string): string | undefined {
   const messages = records.get(threadId)?.conversation.messages ?? [];
   if (messages.length === 0) return cachedModels.get(threadId);
