@@ -68,7 +68,7 @@ const UPDATES_FACTS = {
 } as const;
 
 /** Sentences that describe the user to the bot, one per answered question. */
-export function aboutYouLines(answers: AboutYou): string[] {
+function aboutYouLines(answers: AboutYou): string[] {
   const name = answers.name.trim();
   const role = answers.role.trim();
   const focus = focusOf(answers).join(", ");
