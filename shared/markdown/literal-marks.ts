@@ -81,13 +81,15 @@ function isMask(opener: string, text: string, closer: string): boolean {
 
 /**
  * Whether a run of marks is plain text because of the characters around it: a multiplication sign between digits, a
- * wildcard that is alone in brackets, quotes or slashes, as in "COUNT(*)", or a blank to fill in before punctuation, as
- * in "$____, ".
+ * wildcard that is alone in brackets, quotes or slashes, as in "COUNT(*)", or a blank to fill in, as in "(____ %)".
  */
 export function isLiteral(marks: string, around: string): boolean {
-  if (/^_{3,}$/.test(marks) && /^[^\p{L}\p{N}][^\p{L}\p{N}\s]$/u.test(around)) return true;
+  if (/^_{3,}$/.test(marks) && BLANK_PATTERN.test(around)) return true;
   return /^(?:\(\)|\[\]|“”|(["'/|-])\1)$/.test(around) || (marks === "*" && /^\d\d$/.test(around));
 }
+
+/** Matches the characters around underscores that neither begin nor end emphasis, as in "$____, " or "(____ %)". */
+const BLANK_PATTERN = /^(?:[\s([{„“‘"'$€£/=<>+–-][^\p{L}\p{N}]|:[^\p{L}\p{N}\s])$/u;
 
 /** Matches the text between two wildcards, as in "*.*", "src/*.ts and lib/*.ts" or "/api/*, /auth/*". */
 const WILDCARD_TEXT_PATTERN = /^(?:[./]$|[,;)][\s\S]*[./]$|\.\w[\s\S]*[(/|;_$"',~]$)/;

@@ -153,6 +153,7 @@ test.each([
 test.each([
   "Date: ____/____/______, phone: (___) ___-____, “____” or “____”",
   "Score: ____/10 (____ %), „___“ or „___“",
+  "Weight:____g, date:____, ___x a day (___ ml), ____h at $____ each, ____kg (____ lb)",
   "Fee: $____, deposit: $____. Signed this ____ day of ________, 20__.",
   "Card ****-****-****-4242, SSN ***-**-1234",
   "8*5*52 = 2080, 2*pi*r, =A1*B1*C1, price*quantity*(1-discount), (a+b)*2*c",
@@ -256,8 +257,8 @@ describe("rendering", () => {
     ],
     [
       "underscores around words that begin with a digit or end with punctuation",
-      "Fee: $____, ___Achtung!___ ___2026___, deposit: $____.",
-      /\$____, <em><strong[^>]*>Achtung!<\/strong><\/em> <em><strong[^>]*>2026<\/strong><\/em>, deposit: \$____\.</,
+      "Fee: $____, ___Achtung!___ ___2026___ (___Stop!___), deposit: $____.",
+      /\$____, <em><strong[^>]*>Achtung!<\/strong><\/em> <em><strong[^>]*>2026<\/strong><\/em> \(<em><strong[^>]*>Stop!<\/strong><\/em>\), deposit: \$____\.</,
     ],
     ["quotes in italics in parentheses", "a (*¿b?*) c (*¿d?*)", /a \(<em>¿b\?<\/em>\) c \(<em>¿d\?<\/em>\)/],
     [
