@@ -208,7 +208,15 @@ test("a control of a conversation returns the focus to the message box after a c
     .waitFor();
   await page.keyboard.press("Escape");
   await page.keyboard.type("!");
-  expect(await field().inputValue()).toBe("half a word mores .s .s . here!!");
+  await page
+    .getByRole("heading", { level: 1 })
+    .getByRole("button", { name: /^Rename / })
+    .click();
+  await page.keyboard.type("Visas");
+  await page.keyboard.press("Enter");
+  await page.getByRole("heading", { level: 1, name: /Visas/ }).waitFor();
+  await page.keyboard.type(" Go on"); // The space must not open the name again, which the words would then replace.
+  expect(await field().inputValue()).toBe("half a word mores .s .s . here!! Go on");
   await copy.press("Enter");
   expect(await isComposerFocused()).toBe(false);
 });

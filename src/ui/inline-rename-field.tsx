@@ -13,6 +13,8 @@ import { BOT_FIELD_LIMITS } from "@/lib/bots/field-limits";
 import { isImeComposing } from "@/lib/keyboard/composition";
 import { translate } from "@/lib/language/translate";
 import { changedName } from "@/lib/names/changed-name";
+import { focusFirstOf } from "@/lib/overlays/focus";
+import { focusReturnTargets } from "@/lib/overlays/layers";
 import { classNames } from "./class-names";
 import { isPressKey } from "./is-press-key";
 
@@ -40,16 +42,19 @@ export function InlineRenameField({
 }: InlineRenameFieldProps) {
   const [isEditing, setEditing] = useState(false);
   const starter = useRef<HTMLElement>(null);
+  /** What had the focus before: after a click in a conversation, its message box, where the user goes on typing. */
+  const focusedBefore = useRef<readonly HTMLElement[]>([]);
   const returnsFocus = useRef(false);
   useLayoutEffect(() => {
     if (isEditing || !returnsFocus.current) return;
     returnsFocus.current = false;
-    starter.current?.focus();
+    focusFirstOf([...focusedBefore.current, starter.current]);
   }, [isEditing]);
 
   function startEditing(event: SyntheticEvent) {
     event.preventDefault();
     event.stopPropagation(); // do not also activate the surrounding row
+    focusedBefore.current = focusReturnTargets();
     setEditing(true);
     onEditingChange?.(true);
   }
