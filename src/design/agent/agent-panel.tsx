@@ -1,5 +1,5 @@
 import { ChevronDown, SquareCode, SquarePen } from "lucide-react";
-import { type KeyboardEvent, useRef } from "react";
+import { type KeyboardEvent, type RefObject, useRef } from "react";
 import { IconButton } from "@/ui";
 import { classNames } from "@/ui/class-names";
 import { useEditorState } from "../session-context";
@@ -17,6 +17,7 @@ import { useFollowedEnd } from "./use-followed-end";
 export function AgentPanel() {
   const isOpen = useAgentState(({ isExpanded, rows }) => isExpanded && rows.size > 0);
   const isMenuOpen = useEditorState(({ contextMenu }) => contextMenu !== null);
+  const prompt = useRef<HTMLTextAreaElement>(null);
   return (
     <section
       aria-label="Design agent"
@@ -29,12 +30,12 @@ export function AgentPanel() {
     >
       {isOpen && (
         <>
-          <ChatHeader />
+          <ChatHeader prompt={prompt} />
           <Conversation />
         </>
       )}
       <div className={classNames("min-h-0 overflow-y-auto", isOpen && "border-t")}>
-        <PromptComposer isOpen={isOpen} />
+        <PromptComposer isOpen={isOpen} field={prompt} />
       </div>
     </section>
   );
@@ -48,12 +49,16 @@ function blockCanvasShortcuts(event: KeyboardEvent): void {
   if (!event.ctrlKey && !event.metaKey) event.stopPropagation();
 }
 
-function ChatHeader() {
+function ChatHeader({ prompt }: { readonly prompt: RefObject<HTMLTextAreaElement | null> }) {
   const chat = useAgentChat();
   const title = useAgentState(({ rows }) => chatTitle(rows));
   const project = useAgentState((state) => state.project);
   const isRunning = useAgentState(({ run }) => run !== null);
   const choice = useCurrentChoice();
+  const openNewChat = () => {
+    startNewChat(chat);
+    prompt.current?.focus(); // The button disappears, and the next letters would be shortcuts of the canvas.
+  };
   const runsOn = choice && [engineDisplayName(choice.engine), choice.model.label, choice.thinking?.label];
   return (
     <header className="flex flex-none items-center gap-1 border-b py-1.5 pr-2 pl-4">
@@ -72,7 +77,7 @@ function ChatHeader() {
       {chat.bridge.openInCode && (
         <IconButton icon={<SquareCode />} label="Open in Orvane Code" onClick={() => void openChatInCode(chat)} />
       )}
-      <IconButton icon={<SquarePen />} label="New chat" disabled={isRunning} onClick={() => startNewChat(chat)} />
+      <IconButton icon={<SquarePen />} label="New chat" disabled={isRunning} onClick={openNewChat} />
       <IconButton icon={<ChevronDown />} label="Collapse" onClick={() => chat.agent.set({ isExpanded: false })} />
     </header>
   );

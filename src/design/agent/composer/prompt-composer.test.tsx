@@ -5,13 +5,14 @@ import { button, click, focused, renderPage } from "@/ui/test-page";
 import { useEditorShortcuts } from "../../editor/use-editor-shortcuts";
 import { DesignSessionContext } from "../../session-context";
 import { frame, openTestDesign, text } from "../../test-design";
+import { AgentPanel } from "../agent-panel";
 import { AgentChatContext } from "../chat/agent-chat";
+import type { AgentRow } from "../chat/rows";
 import { getAgentChat } from "../chat/use-open-chat";
-import { PromptComposer } from "./prompt-composer";
 
-function ComposerInEditor() {
+function PanelInEditor() {
   useEditorShortcuts();
-  return <PromptComposer isOpen />;
+  return <AgentPanel />;
 }
 
 async function renderComposer(home = frame("root")) {
@@ -20,7 +21,7 @@ async function renderComposer(home = frame("root")) {
   const { unmount } = await renderPage(
     <DesignSessionContext value={session}>
       <AgentChatContext value={chat}>
-        <ComposerInEditor />
+        <PanelInEditor />
       </AgentChatContext>
     </DesignSessionContext>,
   );
@@ -47,8 +48,9 @@ test("a selection that was removed from the prompt does not take along the next 
   const select = (node: string) => act(async () => chat.editor.set({ selection: { board: "home", nodes: [node] } }));
   const chips = () => document.querySelectorAll(`[aria-label="Don't include the selection"]`).length;
   await select("title");
+  button("Don't include the selection").focus();
   await click(button("Don't include the selection"));
-  expect(chips()).toBe(0);
+  expect([chips(), focused()]).toEqual([0, "Prompt"]);
   await select("price");
   expect(chips()).toBe(1);
 });
@@ -88,6 +90,16 @@ test("after a click on Send, typing continues in the prompt and does not press S
   await act(async () => chat.agent.set({ engines, draft: { text: "Add a footer", images: [] } }));
   button("Send").focus();
   await click(button("Send"));
+  expect(focused()).toBe("Prompt");
+});
+
+test("after a click on New chat, typing goes to the prompt", async () => {
+  const chat = await renderComposer();
+  const row: AgentRow = { role: "error", id: "1", text: "No answer" };
+  const engines = [{ id: "one", label: "One", models: [{ id: "small", label: "Small" }] }];
+  await act(async () => chat.agent.set({ engines, rows: new Map([[row.id, row]]), isExpanded: true }));
+  button("New chat").focus();
+  await click(button("New chat"));
   expect(focused()).toBe("Prompt");
 });
 

@@ -21,16 +21,23 @@ import { DesignThinkingMenu } from "../pickers/thinking-menu";
 import { RunStatus } from "../run-status";
 import { SelectionChip } from "./selection-chip";
 
-/** The field and toolbar for prompts to the agent. `isOpen` is true while the conversation is shown above it. */
-export function PromptComposer({ isOpen }: { readonly isOpen: boolean }) {
+interface PromptComposerProps {
+  /** Whether the conversation is shown above the prompt. */
+  readonly isOpen: boolean;
+  readonly field: RefObject<HTMLTextAreaElement | null>;
+}
+
+/** The field and toolbar for prompts to the agent. */
+export function PromptComposer({ isOpen, field }: PromptComposerProps) {
   const chat = useAgentChat();
-  const field = useRef<HTMLTextAreaElement>(null);
   const hasNoEngine = useAgentState(({ engines }) => engines?.length === 0);
   useAskFocus(chat, field);
+  // A button that removes something disappears with it, and the next letters would be shortcuts of the canvas.
+  const focusField = () => field.current?.focus();
 
   function attach(files: Iterable<File>) {
     attachFiles(chat, [...files]);
-    field.current?.focus();
+    focusField();
   }
   function handleDrop(event: DragEvent) {
     if (event.dataTransfer.files.length === 0) return;
@@ -44,14 +51,14 @@ export function PromptComposer({ isOpen }: { readonly isOpen: boolean }) {
       onDragOver={(event) => event.dataTransfer.types.includes("Files") && event.preventDefault()}
       onDrop={handleDrop}
     >
-      <Attachments />
+      <Attachments onRemove={focusField} />
       {hasNoEngine ? (
         <p className="px-2 py-1 text-ink-secondary">
           Install Claude Code on this computer to prompt here. Any agent can also edit the design's files directly.
         </p>
       ) : (
         <>
-          <SelectionChip />
+          <SelectionChip onRemove={focusField} />
           <PromptField field={field} onAttach={attach} />
           <Toolbar isOpen={isOpen} field={field} onAttach={attach} />
         </>
@@ -82,13 +89,14 @@ function attachFiles(chat: AgentChat, files: readonly File[]): void {
     .catch((error: Error) => showHint(chat, error.message));
 }
 
-function Attachments() {
+function Attachments({ onRemove }: { readonly onRemove: () => void }) {
   const { agent } = useAgentChat();
   const images = useAgentState(({ draft }) => draft.images);
   if (images.length === 0) return null;
   const removeImage = (index: number) => {
     const { draft } = agent.get();
     agent.set({ draft: { ...draft, images: draft.images.toSpliced(index, 1) } });
+    onRemove();
   };
   return (
     <ul className="flex flex-wrap gap-2 px-1 pt-1">

@@ -4,7 +4,7 @@ import { useAgentChat, useAgentState } from "../chat/agent-chat";
 import { selectionContext } from "../chat/selection-context";
 
 /** The label of the selection that is sent with the prompt, with a button to remove it. */
-export function SelectionChip() {
+export function SelectionChip({ onRemove }: { readonly onRemove: () => void }) {
   const { agent } = useAgentChat();
   const label = useSessionValue((session) => selectionContext(session)?.label);
   const detail = useSessionValue((session) => selectionContext(session)?.detail);
@@ -22,7 +22,10 @@ export function SelectionChip() {
         aria-label="Don't include the selection"
         title="Don't include the selection"
         className="grid h-full w-6 flex-none place-items-center rounded-sm transition-colors hover:bg-raised-hover hover:text-ink"
-        onClick={() => agent.set({ droppedContext: detail })}
+        onClick={() => {
+          agent.set({ droppedContext: detail });
+          onRemove();
+        }}
       >
         <X className="size-3" />
       </button>
