@@ -48,7 +48,7 @@ const archiveSchema = z.object({
   archiveId: z.string(),
   projectId: z.string(),
   slug: z.string(),
-  /** The absolute path of the folder on its computer. Older archives do not have it. */
+  /** The absolute path of the archived folder on the bot's computer. Missing in archives of earlier versions. */
   path: z.string().optional(),
   createdAt: z.number(),
 });

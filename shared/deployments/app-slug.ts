@@ -36,8 +36,8 @@ export function slugForFolder(
   const known = apps.find((app) => app.folder === folder);
   if (known) return known.slug;
   const first = appSlugFromPath(name);
-  // If the folder of an app is unknown, compare the names: by default, an app's slug is derived from its name. An app
-  // that somebody has renamed then counts as the one of this folder.
+  // Compares an app whose folder is unknown by its name, from which its slug was derived. If the user has renamed the
+  // app, its name says nothing about the folder, and the deployment updates that app.
   const hasOtherName = (app: PublishedApp) =>
     app.name !== name &&
     appSlugFromPath(app.name) === first &&

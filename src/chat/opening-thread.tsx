@@ -1,14 +1,10 @@
-import { ChevronLeft } from "lucide-react";
 import { type ReactNode, useEffect, useState } from "react";
-import { isRemoteClient } from "@/lib/bridge/bridge";
-import { translate } from "@/lib/language/translate";
 import { useIsPhoneLayout } from "@/lib/layout/layout-class";
-import { phoneNav } from "@/lib/phone/phone-nav";
 import { threadTitle } from "@/lib/threads/thread-title";
 import { useAppStore } from "@/store";
-import { ThreadHistoryButtons } from "@/threads";
-import { ConversationHeader, IconButton, LoadingRows } from "@/ui";
+import { ConversationHeader, LoadingRows } from "@/ui";
 import { classNames } from "@/ui/class-names";
+import { ConversationNavigation } from "./header/conversation-navigation";
 
 /** On a desktop, the cover appears only after this time. A thread that is stored on this device opens before. */
 const COVER_DELAY_MS = 1200;
@@ -41,10 +37,7 @@ export function OpeningThread({ botId, children }: OpeningThreadProps) {
       {isCovered && (
         <section aria-label={title} className="absolute inset-0 bg-app">
           <ConversationHeader>
-            {isPhone && (
-              <IconButton icon={<ChevronLeft />} label={translate("phone.back")} onClick={phoneNav.openThreads} />
-            )}
-            {!isPhone && !isRemoteClient() && <ThreadHistoryButtons />}
+            <ConversationNavigation />
             <h1 dir="auto" className="min-w-0 flex-1 truncate text-left font-semibold">
               {title}
             </h1>

@@ -1,14 +1,11 @@
-import { ChevronLeft } from "lucide-react";
 import { useEffect, useState } from "react";
-import { isRemoteClient } from "@/lib/bridge/bridge";
 import { translate } from "@/lib/language/translate";
-import { phoneNav } from "@/lib/phone/phone-nav";
 import type { Bot } from "@/lib/records/bot";
 import { threadTitle } from "@/lib/threads/thread-title";
 import { useDispatch } from "@/store";
-import { ThreadHistoryButtons } from "@/threads";
-import { ConversationHeader, IconButton, InlineRenameField, StatusTag } from "@/ui";
+import { ConversationHeader, InlineRenameField, StatusTag } from "@/ui";
 import { BotProfileButton } from "./bot-profile-button";
+import { ConversationNavigation } from "./conversation-navigation";
 import { HeaderControls } from "./header-controls";
 import { KickButton } from "./kick-button";
 import { PhoneChatMenu } from "./phone-chat-menu";
@@ -35,8 +32,7 @@ export function ChatHeader({ isPhone, ...tools }: ChatHeaderProps) {
   const openSettings = () => dispatch({ type: "toggleSettings", open: true });
   return (
     <ConversationHeader controls={isPhone ? <PhoneChatMenu {...tools} /> : <HeaderControls {...tools} />}>
-      {isPhone && <IconButton icon={<ChevronLeft />} label={translate("phone.back")} onClick={phoneNav.openThreads} />}
-      {!isPhone && !isRemoteClient() && <ThreadHistoryButtons />}
+      <ConversationNavigation />
       <BotProfileButton bot={bot} />
       <div className="min-w-0 phone:flex-1">
         <h1 className="flex min-w-0 font-semibold">

@@ -3,7 +3,7 @@ const MONTH = "(?:Januar|Jänner|Februar|März|April|Mai|Juni|Juli|August|Septem
 const MONTH_PATTERN = new RegExp(`^${MONTH}`, "u");
 const ITEM_DATE_PATTERN = new RegExp(`^([ \\t>]*(?:[-+*]|\\d{1,9}[.)])[ \\t]+\\d{1,2})\\.(?=[ \\t]+${MONTH})`, "gmu");
 
-/** Whether a numbered item's text continues a date that began with its number. */
+/** Whether the text of a numbered list item begins with a month, so that its number is the day of a date. */
 export function beginsWithMonth(text: string): boolean {
   return MONTH_PATTERN.test(text);
 }

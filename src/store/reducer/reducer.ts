@@ -69,7 +69,7 @@ function showsReplacement(before: AppState, after: AppState): boolean {
   const { deletingBots, deletedHere } = before;
   if (last.id !== shown?.id) {
     const isGone = ![...after.bots, ...after.groups].some(({ id }) => id === last.id);
-    // While no bot is selected, the first one of the list is shown, and others can arrive before it.
+    // If no bot is selected, the first one in the list is shown. Another bot replaces it when it is added before it.
     const isSelected = after.selectedId !== before.selectedId;
     return (isGone || !isSelected) && !deletingBots[last.id] && !deletedHere[last.id];
   }

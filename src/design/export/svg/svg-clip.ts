@@ -72,7 +72,8 @@ function lengthOf(css = "", whole: number): number {
 function gradientMask({ look, xhtml, ...box }: RenderedLayer, definitions: SvgDefinitions): string | undefined {
   const { "mask-image": image = "none", "mask-size": size = "auto" } = look;
   if (xhtml || image === "none" || size !== "auto") return undefined;
-  // A CSS mask shows what is opaque. Programs that ignore `mask-type` show what is white instead.
+  // A CSS mask shows the layer where the mask is opaque. Programs that ignore `mask-type` show it where the mask is
+  // white, so make all colours white and keep their opacity.
   const paint = gradientPaint(image.replace(/rgba?\(\d+, \d+, \d+/g, "rgba(255, 255, 255"), box, definitions);
   if (!paint || paint === "nothing") return undefined;
   const shape = roundedRectSvg(borderBoxOf({ ...box, look: {} }), paint);

@@ -43,7 +43,7 @@ export async function answerPendingAsk(threadId: string, key: string, decision: 
   return late !== undefined && answerRequest(live, late.id, decision, late.kind);
 }
 
-/** The open card of a request, as shown from the boot cache. */
+/** Finds the unanswered card of a request. After a reload, the thread's cards come from the boot cache. */
 function findCachedCard(bot: BotRecord, threadId: string, key: string): MessageCard | undefined {
   const rows = bot.messages.get(threadId) ?? [];
   return rows
