@@ -208,6 +208,7 @@ test("a control of a conversation returns the focus to the message box after a c
     .waitFor();
   await page.keyboard.press("Escape");
   await page.keyboard.type("!");
+  await log.getByRole("article", { name: "You" }).last().click();
   await page
     .getByRole("heading", { level: 1 })
     .getByRole("button", { name: /^Rename / })

@@ -155,8 +155,16 @@ test("a command waits for the user, and Stop ends a turn", async () => {
   await button("Send").waitFor();
 
   await sendPrompt("stay silent for 70 seconds");
+  await selectLayer("Headline");
   await button("Stop").click();
-  await button("Send").waitFor();
+  await button("Stop").waitFor({ state: "detached" });
+  await page.keyboard.type("Noo");
+  await page.keyboard.press("Backspace"); // On the canvas, it would delete the selected layer.
+  await button("Auto").click();
+  await page.keyboard.type(", wait"); // The space must not press Auto again.
+  expect(await panel().getByLabel("Prompt").inputValue()).toBe("No, wait");
+  expect(await button("Auto").getAttribute("aria-pressed")).toBe("true");
+  expect(files.readBoard("home").children).toHaveLength(1);
 });
 
 test("a turn goes on while the user is elsewhere, and can be answered, reviewed and undone afterwards", async () => {

@@ -4,17 +4,18 @@ import {
   type KeyboardEvent,
   type MouseEvent,
   type RefObject,
-  type SyntheticEvent,
+  type UIEvent,
   useLayoutEffect,
   useRef,
   useState,
 } from "react";
 import { BOT_FIELD_LIMITS } from "@/lib/bots/field-limits";
+import { focusComposer } from "@/lib/drafts/focus-composer";
 import { isImeComposing } from "@/lib/keyboard/composition";
+import { hasPhoneKeyboard } from "@/lib/keyboard/send-key";
 import { translate } from "@/lib/language/translate";
 import { changedName } from "@/lib/names/changed-name";
-import { focusFirstOf } from "@/lib/overlays/focus";
-import { focusReturnTargets } from "@/lib/overlays/layers";
+import { isFocusLost } from "@/lib/overlays/focus";
 import { classNames } from "./class-names";
 import { isPressKey } from "./is-press-key";
 
@@ -42,19 +43,21 @@ export function InlineRenameField({
 }: InlineRenameFieldProps) {
   const [isEditing, setEditing] = useState(false);
   const starter = useRef<HTMLElement>(null);
-  /** What had the focus before: after a click in a conversation, its message box, where the user goes on typing. */
-  const focusedBefore = useRef<readonly HTMLElement[]>([]);
+  const isStartedByKeyboard = useRef(false);
   const returnsFocus = useRef(false);
   useLayoutEffect(() => {
     if (isEditing || !returnsFocus.current) return;
     returnsFocus.current = false;
-    focusFirstOf([...focusedBefore.current, starter.current]);
+    // After a click on the pencil, the user goes on typing in the message box. On the pencil, the first space would
+    // open the name again, and the words after it would replace the name.
+    if (!isStartedByKeyboard.current && !hasPhoneKeyboard()) focusComposer();
+    if (isFocusLost()) starter.current?.focus();
   }, [isEditing]);
 
-  function startEditing(event: SyntheticEvent) {
+  function startEditing(event: UIEvent) {
     event.preventDefault();
     event.stopPropagation(); // do not also activate the surrounding row
-    focusedBefore.current = focusReturnTargets();
+    isStartedByKeyboard.current = event.detail === 0;
     setEditing(true);
     onEditingChange?.(true);
   }
@@ -73,7 +76,7 @@ export function InlineRenameField({
 interface NameProps extends Pick<InlineRenameFieldProps, "value" | "onActivate" | "className"> {
   /** The element that starts editing. It regains focus afterwards. */
   readonly starter: RefObject<HTMLElement | null>;
-  readonly onStart: (event: SyntheticEvent) => void;
+  readonly onStart: (event: UIEvent) => void;
 }
 
 function NameToDoubleClick({ value, starter, onStart, className }: NameProps) {

@@ -1,8 +1,7 @@
 import { useEffect, useRef } from "react";
-import { focusComposer, isComposerField } from "@/lib/drafts/focus-composer";
+import { focusComposer } from "@/lib/drafts/focus-composer";
 import { hasPhoneKeyboard } from "@/lib/keyboard/send-key";
 import { isFocusLost } from "@/lib/overlays/focus";
-import { ignoreSecondEnter } from "@/store/use-focus-on-open";
 
 /**
  * Moves focus to the composer when a card is answered, so that keyboard users do not restart at the top of the page.
@@ -23,8 +22,5 @@ export function useFocusAfterAnswer(isOpen: boolean): void {
 }
 
 function returnFocus(): void {
-  if (!isFocusLost() || hasPhoneKeyboard()) return;
-  focusComposer();
-  const { activeElement } = document;
-  if (isComposerField(activeElement)) ignoreSecondEnter(activeElement);
+  if (isFocusLost() && !hasPhoneKeyboard()) focusComposer();
 }

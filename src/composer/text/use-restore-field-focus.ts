@@ -1,7 +1,7 @@
 import { type RefObject, useEffect, useRef } from "react";
+import { ignoreSecondEnter } from "@/lib/keyboard/ignore-second-enter";
 import { hasPhoneKeyboard } from "@/lib/keyboard/send-key";
 import { isFocusLost } from "@/lib/overlays/focus";
-import { ignoreSecondEnter } from "@/store/use-focus-on-open";
 
 /**
  * Returns focus to the text field when a focused control in the composer unmounts, such as Stop, Retry or an approval

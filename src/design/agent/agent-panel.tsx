@@ -12,14 +12,18 @@ import { PromptComposer } from "./composer/prompt-composer";
 import { AgentRowView } from "./messages/agent-row";
 import { BuildProgressCard, NudgeCard, RunStatus } from "./run-status";
 import { useFollowedEnd } from "./use-followed-end";
+import { useTypingAfterClick } from "./use-typing-after-click";
 
 /** The prompt bar at the bottom of the canvas, with the conversation with the design agent above it. */
 export function AgentPanel() {
   const isOpen = useAgentState(({ isExpanded, rows }) => isExpanded && rows.size > 0);
   const isMenuOpen = useEditorState(({ contextMenu }) => contextMenu !== null);
+  const panel = useRef<HTMLElement>(null);
   const prompt = useRef<HTMLTextAreaElement>(null);
+  useTypingAfterClick(panel, prompt);
   return (
     <section
+      ref={panel}
       aria-label="Design agent"
       data-covers-canvas=""
       inert={isMenuOpen} // The canvas's context menu may cover the panel.

@@ -1,9 +1,12 @@
 import { moveCaretToEnd } from "@shared/input/move-caret-to-end";
+import { ignoreSecondEnter } from "@/lib/keyboard/ignore-second-enter";
 import { hasPhoneKeyboard } from "@/lib/keyboard/send-key";
 import { focusReturnTargets } from "@/lib/overlays/layers";
 
 export function focusComposer(): void {
-  composerField()?.focus();
+  const field = composerField();
+  field?.focus();
+  if (field) ignoreSecondEnter(field);
 }
 
 /** Focuses the composer on the next frame and moves the caret to the end of its text. */

@@ -1,0 +1,42 @@
+import { type RefObject, useEffect, useRef } from "react";
+import { isFocusLost } from "@/lib/overlays/focus";
+import { hasOpenLayer } from "@/lib/overlays/layers";
+import { isTypingInField } from "../chrome/keyboard";
+import { useAgentState } from "./chat/agent-chat";
+
+/** Keys that type or delete text. An input method reports "Process", and an accent key "Dead". */
+const TYPING_KEY = /^(.|Backspace|Delete|Process|Dead)$/u;
+
+/**
+ * After a click in the panel, the words that the user types go to the prompt. Otherwise a space would press the clicked
+ * button again. If it has disappeared, as Stop and "Allow once" do, letters would be shortcuts of the canvas, and
+ * Backspace would delete the selected layers. This ends once the user clicks elsewhere, presses Escape, or collapses the
+ * conversation. A button that was focused by keyboard keeps its keys.
+ */
+export function useTypingAfterClick(panel: RefObject<HTMLElement | null>, prompt: RefObject<HTMLElement | null>): void {
+  const isPanelInUse = useRef(false);
+  const isExpanded = useAgentState((state) => state.isExpanded);
+  useEffect(() => {
+    if (!isExpanded) isPanelInUse.current = false;
+  }, [isExpanded]);
+
+  useEffect(() => {
+    let isFocusedByKeyboard = false;
+    const recordUse = ({ type, target }: Event) => {
+      isPanelInUse.current = target instanceof Element && panel.current?.contains(target) === true;
+      isFocusedByKeyboard = type === "focusin" && target instanceof Element && target.matches(":focus-visible");
+    };
+    const handleKeyDown = ({ key, ctrlKey, metaKey }: KeyboardEvent) => {
+      if (key === "Escape") isPanelInUse.current = false;
+      if (!isPanelInUse.current || !TYPING_KEY.test(key) || ctrlKey || metaKey) return;
+      if (isTypingInField() || hasOpenLayer() || (isFocusedByKeyboard && !isFocusLost())) return;
+      prompt.current?.focus();
+    };
+    const listeners = new AbortController();
+    const options = { capture: true, signal: listeners.signal };
+    document.addEventListener("pointerdown", recordUse, options);
+    document.addEventListener("focusin", recordUse, options);
+    document.addEventListener("keydown", handleKeyDown, options);
+    return () => listeners.abort();
+  }, [panel, prompt]);
+}
