@@ -94,8 +94,10 @@ globalThis.streamReplies = async (rowCounts, batches) => {
   const before = layers.map(propsOf);
 
   const times = chats.map((): number[] => []);
-  for (const pieces of batches) {
-    for (const [index, { container, stream }] of chats.entries()) {
+  for (const [round, pieces] of batches.entries()) {
+    // Alternate the order: whatever runs first after a frame is slower.
+    const order = [...chats.entries()];
+    for (const [index, { container, stream }] of round % 2 === 0 ? order : order.reverse()) {
       const startedAt = performance.now();
       for (const piece of pieces) {
         flushSync(() => stream(piece));
