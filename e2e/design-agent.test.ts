@@ -165,6 +165,13 @@ test("a command waits for the user, and Stop ends a turn", async () => {
   expect(await panel().getByLabel("Prompt").inputValue()).toBe("No, wait");
   expect(await button("Auto").getAttribute("aria-pressed")).toBe("true");
   expect(files.readBoard("home").children).toHaveLength(1);
+
+  await sendPrompt("stay silent for 70 seconds");
+  await button("Stop").click();
+  await button("Stop").waitFor({ state: "detached" });
+  await layer(page, "title", "home").hover();
+  await page.keyboard.press("t"); // The tool for texts.
+  expect(await panel().getByLabel("Prompt").inputValue()).toBe("");
 });
 
 test("a turn goes on while the user is elsewhere, and can be answered, reviewed and undone afterwards", async () => {
