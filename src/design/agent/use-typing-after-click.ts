@@ -37,7 +37,9 @@ export function useTypingAfterClick(panel: RefObject<HTMLElement | null>, prompt
     const handleKeyDown = ({ key, ctrlKey, metaKey }: KeyboardEvent) => {
       if (key === "Escape") isPromptNext.current = false;
       if (!isPromptNext.current || !TYPING_KEY.test(key) || ctrlKey || metaKey) return;
-      if (isTypingInField() || hasOpenLayer() || (isFocusedByKeyboard && !isFocusLost())) return;
+      if (isTypingInField() || hasOpenLayer()) return;
+      // No words begin with a space: it is held to pan the canvas.
+      if (isFocusLost() ? key === " " : isFocusedByKeyboard) return;
       prompt.current?.focus();
     };
     const listeners = new AbortController();
