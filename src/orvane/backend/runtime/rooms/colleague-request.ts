@@ -1,8 +1,14 @@
 import { parseRoomDigestPrompt, parseRoomMessagePrompt, type RoomMessagePrompt } from "@shared/rooms/cloud-room-prompt";
-import { cloudRoomSchema, roomMessagesSchema, roomSummarySchema } from "@shared/rooms/cloud-rooms";
+import {
+  type CloudRoomMember,
+  cloudRoomSchema,
+  roomMessagesSchema,
+  roomSummarySchema,
+} from "@shared/rooms/cloud-rooms";
 import { z } from "zod";
 import { currentIdentity } from "@/lib/session/identity";
 import { listMyRooms } from "@/orvane/sdk/platform/rooms";
+import { findBotByThread } from "../bots/registry";
 import type { LiveThread } from "../threads/live-threads";
 import { visibleText } from "../threads/pending-messages";
 import { isFinal } from "../turns/infer-turn-state";
@@ -59,8 +65,11 @@ async function isFromColleague(prompt: RoomMessagePrompt, threadId: string): Pro
     if (!userId || message?.seq !== prompt.seq) return true;
     if (message.sender_user_id) return isColleague(message.sender_user_id);
     // A message without a sender is from a bot. A colleague may have asked that bot for it, and have left the room since.
+    // Their bots stay there, with what they have told them elsewhere.
+    const isMine = ({ kind, user_id, session_id = "" }: CloudRoomMember) =>
+      kind === "session" ? findBotByThread(session_id) !== undefined : user_id === userId;
     return (
-      members.some(({ kind, user_id }) => kind !== "session" && user_id !== userId) ||
+      !members.filter(({ deleted }) => !deleted).every(isMine) ||
       messages.some(({ sender_user_id }) => isColleague(sender_user_id))
     );
   }
