@@ -137,6 +137,12 @@ test("whenever a conversation opens, typed text goes to its message box", async 
     await page.locator("[data-thread-title]").last().click();
     await page.getByRole("dialog", { name: "All threads" }).waitFor({ state: "detached" });
   };
+  const chooseInPalette = async () => {
+    await page.keyboard.press("Control+k");
+    await page.getByRole("combobox").fill(name);
+    await page.getByRole("option", { name }).first().waitFor();
+    await page.keyboard.press("Enter");
+  };
   const ways: Record<string, () => Promise<void>> = {
     "the first thread": requestNewThread,
     "a second thread": requestNewThread,
@@ -146,17 +152,19 @@ test("whenever a conversation opens, typed text goes to its message box", async 
       await page.getByRole("searchbox").click();
       await page.keyboard.press("Control+1");
     },
-    "a dialog": async () => {
-      await page.keyboard.press("Control+k");
-      await page.getByRole("combobox").fill(name);
-      await page.getByRole("option", { name }).first().waitFor();
-      await page.keyboard.press("Enter");
-    },
+    "a dialog": chooseInPalette,
     "All threads": chooseInAllThreads,
     "the open thread in All threads": chooseInAllThreads,
     "a reload": async () => {
       await page.reload();
       await field().waitFor();
+    },
+    "a bot beside the open settings of another": async () => {
+      await page.locator("[data-sidebar-bot-row]", { hasNotText: name }).first().click();
+      await page.getByRole("heading", { level: 1 }).getByRole("button").first().click();
+      await page.locator("[data-bot-settings]").waitFor();
+      await chooseInPalette();
+      await page.locator("[data-bot-settings]", { hasText: name }).waitFor();
     },
   };
   for (const [way, open] of Object.entries(ways)) {
@@ -167,6 +175,7 @@ test("whenever a conversation opens, typed text goes to its message box", async 
     expect(await field().inputValue(), way).toBe("a b");
     await poll(() => rows.count()).toBeLessThanOrEqual(2);
   }
+  await page.getByRole("button", { name: "Close settings" }).click();
 });
 
 test("a control of a conversation returns the focus to the message box after a click, but not after a key press", async () => {

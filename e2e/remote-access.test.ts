@@ -61,7 +61,8 @@ test("a server code pairs a device with the chosen scope, which can be signed ou
   await section.getByRole("radio", { name: "Chat and approvals only" }).check();
   await button(section, "Create pairing code").click();
   await section.getByText("Expires in 5 min").waitFor();
-  await section.getByText(/^https:\/\/bots\.example\.com\/pair#code=(\w{4}-){2}\w{4}$/).waitFor();
+  const link = section.getByText(/^https:\/\/bots\.example\.com\/pair#code=(\w{4}-){2}\w{4}$/);
+  const firstLink = await link.textContent();
   await button(page, "Use the server code").click();
   await button(sessions.filter({ hasText: "Firefox on Linux" }), "Sign out").click();
   const phone = sessions.filter({ hasText: "Safari on iPhone · Chat and approvals only" });
@@ -76,7 +77,7 @@ test("a server code pairs a device with the chosen scope, which can be signed ou
   await page.clock.install();
   await page.evaluate(() => window.galleryServer?.setFaults({}));
   await button(section, "Create pairing code").click();
-  await section.getByText("Expires in 5 min").waitFor();
+  await expect.poll(() => link.textContent()).not.toBe(firstLink);
   await page.clock.runFor("05:15");
   await section.getByText("That code expired. Create a new one.").waitFor();
 

@@ -1,6 +1,7 @@
-import { Suspense, useDeferredValue } from "react";
+import { Suspense, useDeferredValue, useEffect } from "react";
 import { isRemoteClient } from "@/lib/bridge/bridge";
 import { lazy } from "@/lib/language/use-language";
+import { focusFirstOf } from "@/lib/overlays/focus";
 import { useReturnFocus } from "@/lib/overlays/use-return-focus";
 import { selectedBot, useAppStore } from "@/store";
 
@@ -23,6 +24,7 @@ export function BotSettingsHost() {
 function OpenPanel() {
   const bot = useAppStore(selectedBot);
   useReturnFocus();
+  useEffect(() => focusFirstOf([document.querySelector<HTMLElement>("[data-bot-settings]")]), []);
   const Panel = isRemoteClient() ? RemoteAgentSettingsPanel : BotSettingsPanel;
   return bot && <Panel key={bot.id} bot={bot} />;
 }

@@ -1,9 +1,11 @@
 import { type RefObject, useEffect } from "react";
+import { isComposerField } from "@/lib/drafts/focus-composer";
 import { focusFirstOf, isFocusLost } from "@/lib/overlays/focus";
 
 /**
  * Focuses the panel on mount, and again when its focused control is removed or disabled. Otherwise focus would fall to
- * the page, where Escape does not close the panel.
+ * the page, where Escape does not close the panel. The message box keeps the focus: if the user has chosen another bot
+ * while the panel is open, they can type at once.
  */
 export function usePanelFocus(ref: RefObject<HTMLElement | null>): void {
   useEffect(() => {
@@ -19,7 +21,7 @@ export function usePanelFocus(ref: RefObject<HTMLElement | null>): void {
     });
     observer.observe(panel, { subtree: true, childList: true, attributeFilter: ["disabled"] });
     panel.addEventListener("focusin", trackFocus);
-    focusFirstOf([panel]);
+    if (!isComposerField(document.activeElement)) focusFirstOf([panel]);
     return () => {
       observer.disconnect();
       panel.removeEventListener("focusin", trackFocus);
