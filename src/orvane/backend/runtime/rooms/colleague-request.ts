@@ -8,6 +8,7 @@ import {
 import { z } from "zod";
 import { currentIdentity } from "@/lib/session/identity";
 import { listMyRooms } from "@/orvane/sdk/platform/rooms";
+import { findSession } from "../bots/bot-record";
 import { findBotByThread } from "../bots/registry";
 import type { LiveThread } from "../threads/live-threads";
 import { visibleText } from "../threads/pending-messages";
@@ -67,11 +68,17 @@ async function isFromColleague(prompt: RoomMessagePrompt, threadId: string): Pro
     // A message without a sender is from a bot. A colleague may have asked that bot for it, and have left the room since.
     // Their bots stay there, with what they have told them elsewhere.
     const isMine = ({ kind, user_id, session_id = "" }: CloudRoomMember) =>
-      kind === "session" ? findBotByThread(session_id) !== undefined : user_id === userId;
+      kind === "session" ? isOwnThread(session_id) : user_id === userId;
     return (
       !members.filter(({ deleted }) => !deleted).every(isMine) ||
       messages.some(({ sender_user_id }) => isColleague(sender_user_id))
     );
   }
   return true;
+}
+
+/** Some platforms also list the threads that colleagues have with shared bots. */
+function isOwnThread(threadId: string): boolean {
+  const bot = findBotByThread(threadId);
+  return bot !== undefined && findSession(bot, threadId)?.is_owner !== false;
 }

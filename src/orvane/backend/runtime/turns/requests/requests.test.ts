@@ -94,6 +94,7 @@ test.each([
   { sender: undefined, people: ["me"], command: "rm a", isAsked: false },
   { sender: undefined, askedBefore: "colleague", people: ["me"], command: "rm a", isAsked: true }, // has left since
   { sender: undefined, otherSeats: ["theirs"], people: ["me"], command: "rm a", isAsked: true }, // has left a bot there
+  { sender: undefined, otherSeats: ["listed"], people: ["me"], command: "rm a", isAsked: true }, // The platform lists it.
   { sender: "colleague", people: ["me"], command: "rm a", isAsked: true }, // has left the room since
   // The user writes to the bot while it works on the colleague's message, and after that.
   { sender: "colleague", people: ["me", "colleague"], command: "rm a", isAsked: true, repliedWith: "tool-calls" },
@@ -107,7 +108,10 @@ test.each([
     const { otherSeats = [] } = given;
     const { threadId, bot } = agent;
     saveBotPrefs(bot.project.project_id, { approvalMode: "full" });
-    bot.sessions = bot.sessions.map((session) => ({ ...session, metadata }));
+    bot.sessions = bot.sessions.flatMap((session) => [
+      { ...session, metadata },
+      { ...session, session_id: "listed", is_owner: false, updated_at: "2020-01-01T00:00:00Z" },
+    ]);
     const members = [
       ...[threadId, ...otherSeats].map((id) => ({ kind: "session", session_id: id })),
       ...people.map((id) => ({ kind: "person", user_id: id })),
