@@ -85,6 +85,7 @@ test("boards are built one after another, reviewed one by one, and undone withou
   await review().getByText("Prices").waitFor();
   await review().getByRole("button", { name: "Undo this" }).click();
   await review().getByText("of 2").waitFor();
+  await page.keyboard.press("Space"); // Held to pan the canvas. It must not press the button again.
   await expect.poll(() => boardNames(files)).toEqual(["Home", "About", "Menu", "Contact"]);
 
   await selectLayer("Story");

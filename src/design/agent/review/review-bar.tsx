@@ -29,6 +29,8 @@ export function ReviewBar() {
         data-covers-canvas-top=""
         aria-label="Changes from this reply"
         className="pointer-events-auto flex min-w-0 items-center gap-1 rounded-lg bg-card p-1 text-ink shadow-md"
+        // Clicked buttons must not take the focus: a space, held to pan the canvas, would undo another change.
+        onMouseDown={(event) => event.preventDefault()}
       >
         <span className="flex-none pr-1 pl-2 text-ink-secondary max-[1300px]:hidden">Changes from this reply</span>
         <IconButton icon={<ChevronLeft />} label="Previous change" onClick={() => showChangeAt(index - 1)} />
