@@ -7,6 +7,8 @@ test.each([
   ["button", "Place order", true],
   ["button", "Pay €12", true],
   ["button", "Jetzt zahlungspflichtig bestellen", true],
+  ["button", "Bestellung aufgeben", true],
+  ["button", "Bestellung ansehen", false],
   ["button", "Delete account", true],
   ["button", "Payer 12 €", true],
   ["button", "Realizar pedido", true],
