@@ -4,8 +4,10 @@ import { focusFirstOf, isFocusLost } from "@/lib/overlays/focus";
 
 /**
  * Focuses the panel on mount, and again when its focused control is removed or disabled. Otherwise focus would fall to
- * the page, where Escape does not close the panel. The message box keeps the focus: if the user has chosen another bot
- * while the panel is open, they can type at once.
+ * the page, where Escape does not close the panel.
+ *
+ * On mount, the message box keeps the focus if it has it: when the user chooses another bot while the panel is open, a
+ * new panel mounts, and what they type next is meant for that bot.
  */
 export function usePanelFocus(ref: RefObject<HTMLElement | null>): void {
   useEffect(() => {

@@ -7,19 +7,24 @@ import { useAgentState } from "./chat/agent-chat";
 /** Keys that type or delete text. An input method reports "Process", and an accent key "Dead". */
 const TYPING_KEY = /^(.|Backspace|Delete|Process|Dead)$/u;
 
+/** Matches parts of the panel after which the user goes on with the canvas, such as the card with "Keep". */
+const KEYS_TO_CANVAS = "[data-keys-to-canvas]";
+
 /**
- * After a click in the panel, the words that the user types go to the prompt. Otherwise a space would press the clicked
- * button again. If it has disappeared, as Stop and "Allow once" do, letters would be shortcuts of the canvas, and
- * Backspace would delete the selected layers.
+ * Moves the focus to the prompt when the user types after a click in the panel. Otherwise, a space would press the
+ * clicked button again. If the button has disappeared, as Stop and "Allow once" do, letters would be shortcuts of the
+ * canvas, and Backspace would delete the selected layers.
  *
- * The canvas gets its shortcuts back once the user moves the mouse onto it, presses Escape or collapses the
- * conversation, and immediately after Keep and "Undo all". A button that was focused by keyboard keeps its keys.
+ * This ends when the user clicks elsewhere, presses Escape or collapses the conversation. If the clicked button has
+ * disappeared, it also ends when the mouse leaves the panel, because the user then goes on with the canvas. A button
+ * that was focused by keyboard keeps its keys.
  */
 export function useTypingAfterClick(panel: RefObject<HTMLElement | null>, prompt: RefObject<HTMLElement | null>): void {
-  const isPromptNext = useRef(false);
+  /** Whether the user has last used the panel, so that what they type is meant for the prompt. */
+  const isTypingForPrompt = useRef(false);
   const isExpanded = useAgentState((state) => state.isExpanded);
   useEffect(() => {
-    if (!isExpanded) isPromptNext.current = false;
+    if (!isExpanded) isTypingForPrompt.current = false;
   }, [isExpanded]);
 
   useEffect(() => {
@@ -27,18 +32,19 @@ export function useTypingAfterClick(panel: RefObject<HTMLElement | null>, prompt
     const isInPanel = (target: EventTarget | null): target is Element =>
       target instanceof Element && panel.current?.contains(target) === true;
     const recordUse = ({ type, target }: Event) => {
-      isPromptNext.current = isInPanel(target) && !target.closest("[data-canvas-next]");
+      isTypingForPrompt.current = isInPanel(target) && !target.closest(KEYS_TO_CANVAS);
       isFocusedByKeyboard = type === "focusin" && isInPanel(target) && target.matches(":focus-visible");
     };
     const handleMove = ({ target, movementX, movementY }: PointerEvent) => {
-      const hasMoved = movementX !== 0 || movementY !== 0; // Not if the panel has shrunk below the mouse.
-      if (isPromptNext.current && hasMoved && !isInPanel(target) && isFocusLost()) isPromptNext.current = false;
+      // If the panel shrinks, the browser reports a move outside it although the mouse has not moved.
+      const hasMoved = movementX !== 0 || movementY !== 0;
+      if (hasMoved && !isInPanel(target) && isFocusLost()) isTypingForPrompt.current = false;
     };
     const handleKeyDown = ({ key, ctrlKey, metaKey }: KeyboardEvent) => {
-      if (key === "Escape") isPromptNext.current = false;
-      if (!isPromptNext.current || !TYPING_KEY.test(key) || ctrlKey || metaKey) return;
+      if (key === "Escape") isTypingForPrompt.current = false;
+      if (!isTypingForPrompt.current || !TYPING_KEY.test(key) || ctrlKey || metaKey) return;
       if (isTypingInField() || hasOpenLayer()) return;
-      // No words begin with a space: it is held to pan the canvas.
+      // If the clicked button is gone, a held space pans the canvas. No prompt begins with a space.
       if (isFocusLost() ? key === " " : isFocusedByKeyboard) return;
       prompt.current?.focus();
     };

@@ -5,8 +5,9 @@ import { focusReturnTargets } from "@/lib/overlays/layers";
 
 export function focusComposer(): void {
   const field = composerField();
-  field?.focus();
-  if (field) ignoreSecondEnter(field);
+  if (!field) return;
+  field.focus();
+  ignoreSecondEnter(field);
 }
 
 /** Focuses the composer on the next frame and moves the caret to the end of its text. */

@@ -20,7 +20,7 @@ export function ChangesCard({ row: { id, changes, isPartial, status } }: { reado
   const layers = changes.reduce((sum, change) => sum + (change.layers ?? 0), 0);
   const summary = changesSummary(changes);
   return (
-    <section aria-label={summary} data-canvas-next="" className="overflow-clip rounded-lg border">
+    <section aria-label={summary} data-keys-to-canvas="" className="overflow-clip rounded-lg border">
       <header className="flex min-h-10 items-center gap-2 py-1.5 pr-2 pl-3">
         <p className="min-w-0 flex-1 truncate">
           <span className="font-medium">{summary}</span>

@@ -65,19 +65,19 @@ async function isFromColleague(prompt: RoomMessagePrompt, threadId: string): Pro
     const message = messages.at(-1);
     if (!userId || message?.seq !== prompt.seq) return true;
     if (message.sender_user_id) return isColleague(message.sender_user_id);
-    // A message without a sender is from a bot. A colleague may have asked that bot for it, and have left the room since.
-    // Their bots stay there, with what they have told them elsewhere.
+    // A message without a sender is from a bot. A colleague may have asked that bot for it, and have left the room
+    // since. The colleague's bots stay in the room, and can pass on what the colleague tells them in other threads.
     const isMine = ({ kind, user_id, session_id = "" }: CloudRoomMember) =>
       kind === "session" ? isOwnThread(session_id) : user_id === userId;
     return (
-      !members.filter(({ deleted }) => !deleted).every(isMine) ||
+      members.some((member) => !member.deleted && !isMine(member)) ||
       messages.some(({ sender_user_id }) => isColleague(sender_user_id))
     );
   }
   return true;
 }
 
-/** Some platforms also list the threads that colleagues have with shared bots. */
+/** Whether the thread is the user's own. Some platforms also list the threads that colleagues have with shared bots. */
 function isOwnThread(threadId: string): boolean {
   const bot = findBotByThread(threadId);
   return bot !== undefined && findSession(bot, threadId)?.is_owner !== false;

@@ -93,8 +93,8 @@ test.each([
   { sender: undefined, people: ["me", "colleague"], command: "rm a", isAsked: true }, // a bot has handed over
   { sender: undefined, people: ["me"], command: "rm a", isAsked: false },
   { sender: undefined, askedBefore: "colleague", people: ["me"], command: "rm a", isAsked: true }, // has left since
-  { sender: undefined, otherSeats: ["theirs"], people: ["me"], command: "rm a", isAsked: true }, // has left a bot there
-  { sender: undefined, otherSeats: ["listed"], people: ["me"], command: "rm a", isAsked: true }, // The platform lists it.
+  { sender: undefined, otherSeats: ["theirs"], people: ["me"], command: "rm a", isAsked: true }, // a colleague's bot
+  { sender: undefined, otherSeats: ["listed"], people: ["me"], command: "rm a", isAsked: true }, // the same, but listed
   { sender: "colleague", people: ["me"], command: "rm a", isAsked: true }, // has left the room since
   // The user writes to the bot while it works on the colleague's message, and after that.
   { sender: "colleague", people: ["me", "colleague"], command: "rm a", isAsked: true, repliedWith: "tool-calls" },
@@ -104,14 +104,12 @@ test.each([
 ])(
   "with Full access, `$command` for $sender in a room of $people needs the user's approval: $isAsked",
   async (given) => {
-    const { sender, askedBefore, people, command, isAsked, metadata = { cloud_room: "lab-id" }, isMissed } = given;
-    const { otherSeats = [] } = given;
+    const { sender, askedBefore, people, otherSeats = [], command, isAsked, isMissed } = given;
+    const { metadata = { cloud_room: "lab-id" } } = given;
     const { threadId, bot } = agent;
     saveBotPrefs(bot.project.project_id, { approvalMode: "full" });
-    bot.sessions = bot.sessions.flatMap((session) => [
-      { ...session, metadata },
-      { ...session, session_id: "listed", is_owner: false, updated_at: "2020-01-01T00:00:00Z" },
-    ]);
+    const colleaguesSession = { session_id: "listed", is_owner: false };
+    bot.sessions = [...bot.sessions.map((session) => ({ ...session, metadata })), colleaguesSession];
     const members = [
       ...[threadId, ...otherSeats].map((id) => ({ kind: "session", session_id: id })),
       ...people.map((id) => ({ kind: "person", user_id: id })),
