@@ -83,9 +83,11 @@ test("boards are built one after another, reviewed one by one, and undone withou
   await review().getByText("1 of 3").waitFor();
   await review().getByRole("button", { name: "Next change" }).click();
   await review().getByText("Prices").waitFor();
+  await panel().getByLabel("Prompt").focus();
   await review().getByRole("button", { name: "Undo this" }).click();
   await review().getByText("of 2").waitFor();
   await page.keyboard.press("Space"); // Held to pan the canvas. It must not press the button again.
+  expect(await panel().getByLabel("Prompt").inputValue()).toBe("");
   await expect.poll(() => boardNames(files)).toEqual(["Home", "About", "Menu", "Contact"]);
 
   await selectLayer("Story");

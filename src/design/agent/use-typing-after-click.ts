@@ -44,8 +44,9 @@ export function useTypingAfterClick(panel: RefObject<HTMLElement | null>, prompt
       if (key === "Escape") isTypingForPrompt.current = false;
       if (!isTypingForPrompt.current || !TYPING_KEY.test(key) || ctrlKey || metaKey) return;
       if (isTypingInField() || hasOpenLayer()) return;
-      // If the clicked button is gone, a held space pans the canvas. No prompt begins with a space.
-      if (isFocusLost() ? key === " " : isFocusedByKeyboard) return;
+      if (isFocusedByKeyboard && !isFocusLost()) return;
+      // Only on a button does a space do harm. Otherwise it pans the canvas or scrolls the conversation.
+      if (key === " " && !document.activeElement?.matches("button:enabled")) return;
       prompt.current?.focus();
     };
     const listeners = new AbortController();

@@ -1,6 +1,8 @@
 import { onFirstClick } from "@shared/input/repeated-input";
 import { ChevronLeft, ChevronRight } from "lucide-react";
+import type { MouseEvent } from "react";
 import { Button, IconButton } from "@/ui";
+import { findCanvasElement } from "../../canvas/measure";
 import { useAgentChat, useAgentState } from "../chat/agent-chat";
 import { keepOrUndoLastTurn, showChange, undoChange } from "../chat/settle-turn";
 import type { ChangeKind, ReviewChange } from "./review-changes";
@@ -29,8 +31,8 @@ export function ReviewBar() {
         data-covers-canvas-top=""
         aria-label="Changes from this reply"
         className="pointer-events-auto flex min-w-0 items-center gap-1 rounded-lg bg-card p-1 text-ink shadow-md"
-        // Clicked buttons must not take the focus: a space, held to pan the canvas, would undo another change.
-        onMouseDown={(event) => event.preventDefault()}
+        // After a click, keys apply to the canvas. On the clicked button, a space, held to pan, would undo another change.
+        onMouseDown={focusCanvas}
       >
         <span className="flex-none pr-1 pl-2 text-ink-secondary max-[1300px]:hidden">Changes from this reply</span>
         <IconButton icon={<ChevronLeft />} label="Previous change" onClick={() => showChangeAt(index - 1)} />
@@ -69,6 +71,11 @@ export function ReviewBar() {
       </div>
     </div>
   );
+}
+
+function focusCanvas(event: MouseEvent): void {
+  event.preventDefault(); // The button would take the focus.
+  findCanvasElement()?.focus({ preventScroll: true });
 }
 
 /** The name of the changed board or layer. Long board names are truncated, so that the layer's name stays readable. */
