@@ -31,7 +31,8 @@ export function ReviewBar() {
         data-covers-canvas-top=""
         aria-label="Changes from this reply"
         className="pointer-events-auto flex min-w-0 items-center gap-1 rounded-lg bg-card p-1 text-ink shadow-md"
-        // After a click, keys apply to the canvas. On the clicked button, a space, held to pan, would undo another change.
+        // After a click, keys apply to the canvas. If the clicked button had the focus, a space, held to pan the canvas,
+        // would press it again, and undo another change.
         onMouseDown={focusCanvas}
       >
         <span className="flex-none pr-1 pl-2 text-ink-secondary max-[1300px]:hidden">Changes from this reply</span>
