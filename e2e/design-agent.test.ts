@@ -56,10 +56,10 @@ test("a prompt about the selection changes it live, and its chat comes back with
   await card.getByText("color: red").waitFor();
   expect(colorOf(files, "home")).toBe("red");
   await expectAccessible(page);
+  await panel().getByLabel("Prompt").fill("set the text of");
   await button("Keep").click();
   await review().waitFor({ state: "detached" });
-
-  await panel().getByLabel("Prompt").fill('set the text of "Headline"');
+  await page.keyboard.type(' "Headline"');
   await page.reload();
   await page.getByRole("treeitem", { name: "Home", exact: true }).click({ button: "right" });
   await page.getByRole("menuitem", { name: "Ask the agent about this" }).click();
@@ -112,7 +112,10 @@ test("a change that is behind the review toolbar is moved into view when it is s
   await expect.poll(() => topOf(headline)).toBeCloseTo(toolbarTop + 4, 0);
   await review().getByTitle("Show it on the canvas").click();
   await expect.poll(() => topOf(headline)).toBeGreaterThan(toolbarTop + 40);
+  await panel().getByLabel("Prompt").fill("Now");
   await review().getByRole("button", { name: "Keep all" }).click();
+  await page.keyboard.type(" what?");
+  expect(await panel().getByLabel("Prompt").inputValue()).toBe("Now what?");
 });
 
 test("a turn whose board the user has edited since is not undone", async () => {

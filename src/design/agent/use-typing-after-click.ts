@@ -58,3 +58,13 @@ export function useTypingAfterClick(panel: RefObject<HTMLElement | null>, prompt
     return () => listeners.abort();
   }, [panel, prompt]);
 }
+
+/**
+ * Whether the user has begun to type a prompt. A click on a button for the agent's changes must then leave the focus in
+ * the prompt. Otherwise the rest of the sentence would be shortcuts of the canvas.
+ */
+export function isTypingPrompt(): boolean {
+  const { activeElement } = document;
+  if (!(activeElement instanceof HTMLTextAreaElement)) return false;
+  return activeElement.value !== "" && activeElement.closest("[data-covers-canvas]") !== null;
+}

@@ -5,6 +5,7 @@ import { Button, IconButton } from "@/ui";
 import { findCanvasElement } from "../../canvas/measure";
 import { useAgentChat, useAgentState } from "../chat/agent-chat";
 import { keepOrUndoLastTurn, showChange, undoChange } from "../chat/settle-turn";
+import { isTypingPrompt } from "../use-typing-after-click";
 import type { ChangeKind, ReviewChange } from "./review-changes";
 import { useReview } from "./use-review";
 
@@ -76,7 +77,7 @@ export function ReviewBar() {
 
 function focusCanvas(event: MouseEvent): void {
   event.preventDefault(); // The button would take the focus.
-  findCanvasElement()?.focus({ preventScroll: true });
+  if (!isTypingPrompt()) findCanvasElement()?.focus({ preventScroll: true });
 }
 
 /** The name of the changed board or layer. Long board names are truncated, so that the layer's name stays readable. */
