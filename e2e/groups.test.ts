@@ -307,17 +307,17 @@ test("an attached file reaches the computer of each bot that answers, even if th
 test("a link to localhost opens the page that the bot serves, or else the one that another bot serves", async () => {
   for (const { id } of bots) await callApi(page, "PATCH", `/api/bots/${id}`, { approvalRules: { run: "allow" } });
   await openGroup("Site", { defaultResponder: { kind: "mentions" } });
-  await sendMessage(page, "@Juno serve `.` on port 3000\nsay: It is at http://localhost:3000/a");
+  await sendMessage(page, "@Juno serve `.` on port 3004\nsay: It is at http://localhost:3004/a");
   const openedHost = async (address: string) => {
     const link = page.getByRole("link", { name: address });
     const [served] = await Promise.all([app.context.waitForEvent("page"), link.click()]);
-    await served.waitForURL(/^http:\/\/p3000-/);
+    await served.waitForURL(/^http:\/\/p3004-/);
     await served.close();
     return new URL(served.url()).host;
   };
-  const host = await openedHost("http://localhost:3000/a");
-  await sendMessage(page, "@Ada say: Juno's page is at http://localhost:3000/b");
-  expect(await openedHost("http://localhost:3000/b")).toBe(host);
+  const host = await openedHost("http://localhost:3004/a");
+  await sendMessage(page, "@Ada say: Juno's page is at http://localhost:3004/b");
+  expect(await openedHost("http://localhost:3004/b")).toBe(host);
 });
 
 test("a group's messages can be pinned, replied to, found and exported", async () => {

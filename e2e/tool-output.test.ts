@@ -175,7 +175,7 @@ test("an embedded or served page can copy text, an embedded one only when the us
   };
   const { inside } = await embedPage(html);
   await copyFrom(inside("button"));
-  await sendAndWait(`write \`copy/index.html\`: ${html.replace(/\s+/g, " ")}\nserve \`copy\` on port 3000`);
+  await sendAndWait(`write \`copy/index.html\`: ${html.replace(/\s+/g, " ")}\nserve \`copy\` on port 3001`);
   const preview = page.getByTestId("service-preview");
   await preview.getByRole("button", { name: "Server", exact: true }).click();
   await copyFrom(preview.locator("iframe").contentFrame().locator("button"));
@@ -223,7 +223,7 @@ test("an embedded or served page can neither keep the focus from a user who is t
   await typeAfterUse("embedded", page.getByTestId("html-show").first(), embedded);
   await typeBeside("embedded");
   await typeAfterUse("embedded", embedded);
-  await sendAndWait(`write \`grab/index.html\`: ${grab("served")}\nserve \`grab\` on port 3000`);
+  await sendAndWait(`write \`grab/index.html\`: ${grab("served")}\nserve \`grab\` on port 3002`);
   const preview = page.getByTestId("service-preview");
   for (const source of ["File", "Server"]) {
     await preview.getByRole("button", { name: source, exact: true }).click();
@@ -315,7 +315,7 @@ test("a served page can be shown from its file after its server stops, keeps wha
   const image = '<svg xmlns="http://www.w3.org/2000/svg" width="9" height="9"/>';
   await sendAndWait(`write \`site/b.html\`: ${page2}${showNote}\nwrite \`site/a.svg\`: ${image}`);
   await sendAndWait(`write \`site/a.css\`: h1 { color: rgb(1, 2, 3) }\nwrite \`site/index.html\`: ${page1}`);
-  await sendAndWait("serve `site` on port 3000");
+  await sendAndWait("serve `site` on port 3003");
   const preview = page.getByTestId("service-preview").first();
   // A frame loads only while it is in view, and the end of a turn scrolls the thread down.
   const textIn = async (selector: string) => {
@@ -348,11 +348,11 @@ test("a served page can be shown from its file after its server stops, keeps wha
     await expect.poll(() => noteField.inputValue()).toBe("Milk");
   }
 
-  await textField().fill("say: It is at http://localhost:3000/b.html");
+  await textField().fill("say: It is at http://localhost:3003/b.html");
   await textField().press("Enter");
   const [served] = await Promise.all([
     app.context.waitForEvent("page"),
-    page.getByRole("link", { name: "http://localhost:3000/b.html" }).click(),
+    page.getByRole("link", { name: "http://localhost:3003/b.html" }).click(),
   ]);
   await served.getByText("Next page").waitFor();
   await served.close();
@@ -362,12 +362,12 @@ test("a served page can be shown from its file after its server stops, keeps wha
   await preview.getByRole("button", { name: "Reload preview" }).click();
   await waitForHeading("Second");
 
-  const server = "-f '[s]erve.mjs site --port 3000'";
+  const server = "-f '[s]erve.mjs site --port 3003'";
   await sendAndWait(`run \`pkill ${server}; while pgrep ${server}; do sleep 0.1; done\``);
   // A preview that was scrolled far away starts with the file again.
   await preview.getByRole("button", { name: "Server" }).click();
   await preview.getByRole("button", { name: "Reload preview" }).click();
-  await expect.poll(() => textIn("body"), { timeout: 60_000 }).toContain("Nothing answers on port 3000");
+  await expect.poll(() => textIn("body"), { timeout: 60_000 }).toContain("Nothing answers on port 3003");
   // The frame is white, although the skin is dark.
   const text = preview.locator("iframe").contentFrame().locator("body");
   expect(await text.evaluate((body) => getComputedStyle(body).color)).toBe("rgb(0, 0, 0)");
