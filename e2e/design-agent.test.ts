@@ -57,6 +57,7 @@ test("a prompt about the selection changes it live, and its chat comes back with
   expect(colorOf(files, "home")).toBe("red");
   await expectAccessible(page);
   await panel().getByLabel("Prompt").fill("set the text of");
+  await panel().getByRole("article", { name: "You" }).click();
   await button("Keep").click();
   await review().waitFor({ state: "detached" });
   await page.keyboard.type(' "Headline"');

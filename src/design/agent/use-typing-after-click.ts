@@ -1,4 +1,4 @@
-import { type RefObject, useEffect, useRef } from "react";
+import { type MouseEvent, type RefObject, useEffect, useRef } from "react";
 import { isFocusLost } from "@/lib/overlays/focus";
 import { hasOpenLayer } from "@/lib/overlays/layers";
 import { isTypingInField } from "../chrome/keyboard";
@@ -60,11 +60,14 @@ export function useTypingAfterClick(panel: RefObject<HTMLElement | null>, prompt
 }
 
 /**
- * Whether the user has begun to type a prompt. A click on a button for the agent's changes must then leave the focus in
- * the prompt. Otherwise the rest of the sentence would be shortcuts of the canvas.
+ * Handles a press on a button for the agent's changes. If the user has begun a prompt and was last in the panel, this
+ * focuses the prompt and returns true. Otherwise, the rest of the sentence would be shortcuts of the canvas.
  */
-export function isTypingPrompt(): boolean {
-  const { activeElement } = document;
-  if (!(activeElement instanceof HTMLTextAreaElement)) return false;
-  return activeElement.value !== "" && activeElement.closest("[data-covers-canvas]") !== null;
+export function continuePrompt(event: MouseEvent): boolean {
+  const panel = document.activeElement?.closest("[data-covers-canvas]");
+  const prompt = panel?.querySelector<HTMLTextAreaElement>('textarea[aria-label="Prompt"]');
+  if (!prompt?.value) return false;
+  event.preventDefault(); // The button would take the focus.
+  prompt.focus();
+  return true;
 }

@@ -6,7 +6,7 @@ import { useAgentChat } from "../chat/agent-chat";
 import type { ChangesRow } from "../chat/rows";
 import { settleTurnChanges, showBoardUncovered } from "../chat/settle-turn";
 import type { TurnChange } from "../review/turn-changes";
-import { isTypingPrompt } from "../use-typing-after-click";
+import { continuePrompt } from "../use-typing-after-click";
 import { changesSummary } from "./texts";
 
 const KINDS: Readonly<Record<TurnChange["kind"], { readonly icon: ReactNode; readonly word: string }>> = {
@@ -25,7 +25,7 @@ export function ChangesCard({ row: { id, changes, isPartial, status } }: { reado
       aria-label={summary}
       data-keys-to-canvas=""
       className="overflow-clip rounded-lg border"
-      onMouseDown={(event) => isTypingPrompt() && event.preventDefault()}
+      onMouseDown={continuePrompt}
     >
       <header className="flex min-h-10 items-center gap-2 py-1.5 pr-2 pl-3">
         <p className="min-w-0 flex-1 truncate">

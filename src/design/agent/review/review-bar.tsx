@@ -5,7 +5,7 @@ import { Button, IconButton } from "@/ui";
 import { findCanvasElement } from "../../canvas/measure";
 import { useAgentChat, useAgentState } from "../chat/agent-chat";
 import { keepOrUndoLastTurn, showChange, undoChange } from "../chat/settle-turn";
-import { isTypingPrompt } from "../use-typing-after-click";
+import { continuePrompt } from "../use-typing-after-click";
 import type { ChangeKind, ReviewChange } from "./review-changes";
 import { useReview } from "./use-review";
 
@@ -32,9 +32,9 @@ export function ReviewBar() {
         data-covers-canvas-top=""
         aria-label="Changes from this reply"
         className="pointer-events-auto flex min-w-0 items-center gap-1 rounded-lg bg-card p-1 text-ink shadow-md"
-        // After a click, keys apply to the canvas. If the clicked button had the focus, a space, held to pan the canvas,
-        // would press it again, and undo another change.
-        onMouseDown={focusCanvas}
+        // After a click, keys apply to the begun prompt, or else to the canvas. If the clicked button had the focus, a
+        // space, held to pan the canvas, would press it again, and undo another change.
+        onMouseDown={focusPromptOrCanvas}
       >
         <span className="flex-none pr-1 pl-2 text-ink-secondary max-[1300px]:hidden">Changes from this reply</span>
         <IconButton icon={<ChevronLeft />} label="Previous change" onClick={() => showChangeAt(index - 1)} />
@@ -75,9 +75,10 @@ export function ReviewBar() {
   );
 }
 
-function focusCanvas(event: MouseEvent): void {
+function focusPromptOrCanvas(event: MouseEvent): void {
+  if (continuePrompt(event)) return;
   event.preventDefault(); // The button would take the focus.
-  if (!isTypingPrompt()) findCanvasElement()?.focus({ preventScroll: true });
+  findCanvasElement()?.focus({ preventScroll: true });
 }
 
 /** The name of the changed board or layer. Long board names are truncated, so that the layer's name stays readable. */
