@@ -95,7 +95,8 @@ globalThis.streamReplies = async (rowCounts, batches) => {
 
   const times = chats.map((): number[] => []);
   for (const [round, pieces] of batches.entries()) {
-    // Alternate the order: whatever runs first after a frame is slower.
+    // Alternate the order of the chats. The first measurement after a frame is slower, which would otherwise always
+    // count against the same chat.
     const order = [...chats.entries()];
     for (const [index, { container, stream }] of round % 2 === 0 ? order : order.reverse()) {
       const startedAt = performance.now();

@@ -48,8 +48,8 @@ export function InlineRenameField({
   useLayoutEffect(() => {
     if (isEditing || !returnsFocus.current) return;
     returnsFocus.current = false;
-    // After a click, the user goes on typing in the message box. If the pencil got the focus instead, the first space
-    // would start renaming again, and the next words would replace the name.
+    // If a click started the renaming, focus the message box, because the user's next words are a message. With the
+    // focus on the pencil button, their first space would press it, and the words after it would replace the name.
     if (!isStartedByKeyboard.current && !hasPhoneKeyboard()) focusComposer();
     if (isFocusLost()) starter.current?.focus();
   }, [isEditing]);
@@ -74,7 +74,7 @@ export function InlineRenameField({
 }
 
 interface NameProps extends Pick<InlineRenameFieldProps, "value" | "onActivate" | "className"> {
-  /** The element that starts editing. It regains focus afterwards, unless the message box gets it. */
+  /** The element that starts editing. It regains focus after editing, unless the message box is focused. */
   readonly starter: RefObject<HTMLElement | null>;
   readonly onStart: (event: UIEvent) => void;
 }

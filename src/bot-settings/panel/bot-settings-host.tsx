@@ -24,8 +24,8 @@ export function BotSettingsHost() {
 function OpenPanel() {
   const bot = useAppStore(selectedBot);
   useReturnFocus();
-  // On opening, the panel takes the focus even from the message box. `usePanelFocus` does not, because it also runs
-  // when the user chooses another bot.
+  // Focus the panel when the settings open, even if the message box has the focus. `usePanelFocus` leaves the focus in
+  // the message box, because it also runs when the user selects another bot to write to.
   useEffect(() => focusFirstOf([document.querySelector<HTMLElement>("[data-bot-settings]")]), []);
   const Panel = isRemoteClient() ? RemoteAgentSettingsPanel : BotSettingsPanel;
   return bot && <Panel key={bot.id} bot={bot} />;

@@ -4,10 +4,10 @@ import { hasOpenLayer } from "@/lib/overlays/layers";
 import { isTypingInField } from "../chrome/keyboard";
 import { useAgentState } from "./chat/agent-chat";
 
-/** Keys that type or delete text. An input method reports "Process", and an accent key "Dead". */
+/** Matches the `key` of key presses that type or delete text. Input methods report "Process", accent keys "Dead". */
 const TYPING_KEY = /^(.|Backspace|Delete|Process|Dead)$/u;
 
-/** Matches parts of the panel after which the user goes on with the canvas, such as the card with "Keep". */
+/** Matches parts of the panel. After a click on a button there, such as "Keep", key presses go to the canvas. */
 const KEYS_TO_CANVAS = "[data-keys-to-canvas]";
 
 /**
@@ -20,7 +20,7 @@ const KEYS_TO_CANVAS = "[data-keys-to-canvas]";
  * that was focused by keyboard keeps its keys.
  */
 export function useTypingAfterClick(panel: RefObject<HTMLElement | null>, prompt: RefObject<HTMLElement | null>): void {
-  /** Whether the user has last used the panel, so that what they type is meant for the prompt. */
+  /** Whether the last click or focus change was in the panel, so that typed text belongs in the prompt. */
   const isTypingForPrompt = useRef(false);
   const isExpanded = useAgentState((state) => state.isExpanded);
   useEffect(() => {
@@ -36,7 +36,7 @@ export function useTypingAfterClick(panel: RefObject<HTMLElement | null>, prompt
       isFocusedByKeyboard = type === "focusin" && isInPanel(target) && target.matches(":focus-visible");
     };
     const handleMove = ({ target, movementX, movementY }: PointerEvent) => {
-      // If the panel shrinks, the browser reports a move outside it although the mouse has not moved.
+      // When the panel shrinks and uncovers the canvas below the mouse, `pointermove` can fire without any movement.
       const hasMoved = movementX !== 0 || movementY !== 0;
       if (hasMoved && !isInPanel(target) && isFocusLost()) isTypingForPrompt.current = false;
     };
@@ -45,7 +45,7 @@ export function useTypingAfterClick(panel: RefObject<HTMLElement | null>, prompt
       if (!isTypingForPrompt.current || !TYPING_KEY.test(key) || ctrlKey || metaKey) return;
       if (isTypingInField() || hasOpenLayer()) return;
       if (isFocusedByKeyboard && !isFocusLost()) return;
-      // Only on a button does a space do harm. Otherwise it pans the canvas or scrolls the conversation.
+      // Redirect a space only from a button, which it would press. Elsewhere, it pans the canvas or scrolls the chat.
       if (key === " " && !document.activeElement?.matches("button:enabled")) return;
       prompt.current?.focus();
     };

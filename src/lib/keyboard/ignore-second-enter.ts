@@ -1,7 +1,7 @@
-/** The time after a focus change in which a second Enter is ignored. */
+/** How long after the focus change a second Enter counts as part of a double press. */
 const SECOND_ENTER_MS = 300;
 
-/** Whether the user's last key press or pointer press was the Enter key. */
+/** Whether the last input was the Enter key. After a click, an Enter is always intended. */
 let wasEnterLast = false;
 for (const type of ["keydown", "pointerdown"]) {
   const rememberIfEnter = (event: Event) => {

@@ -32,8 +32,8 @@ export function ReviewBar() {
         data-covers-canvas-top=""
         aria-label="Changes from this reply"
         className="pointer-events-auto flex min-w-0 items-center gap-1 rounded-lg bg-card p-1 text-ink shadow-md"
-        // After a click, keys apply to the begun prompt, or else to the canvas. If the clicked button had the focus, a
-        // space, held to pan the canvas, would press it again, and undo another change.
+        // The buttons must not keep the focus after a click: holding Space to pan the canvas would press "Undo this"
+        // again, and undo another change.
         onMouseDown={focusPromptOrCanvas}
       >
         <span className="flex-none pr-1 pl-2 text-ink-secondary max-[1300px]:hidden">Changes from this reply</span>

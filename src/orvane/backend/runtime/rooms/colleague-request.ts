@@ -65,8 +65,8 @@ async function isFromColleague(prompt: RoomMessagePrompt, threadId: string): Pro
     const message = messages.at(-1);
     if (!userId || message?.seq !== prompt.seq) return true;
     if (message.sender_user_id) return isColleague(message.sender_user_id);
-    // A message without a sender is from a bot. A colleague may have asked that bot for it, and have left the room
-    // since. The colleague's bots stay in the room, and can pass on what the colleague tells them in other threads.
+    // A message without a sender is from a bot, which may be passing on a colleague's request. That is possible if a
+    // colleague or one of their bots is in the room, or if a colleague has written there recently and then left.
     const isMine = ({ kind, user_id, session_id = "" }: CloudRoomMember) =>
       kind === "session" ? isOwnThread(session_id) : user_id === userId;
     return (
